@@ -40,7 +40,7 @@ const TURNED_AWAY: readonly string[] = [
 const NO_COUNTER_ANY_MORE: readonly string[] = ["COUNTER_REPLACED", "UNKNOWN_COUNTER"] satisfies ServerRefusal[];
 
 const FORGOTTEN =
-  "The shop server doesn't know this PC any more. Nothing here is lost: close Kavro POS, open it again, and connect this counter anew.";
+  "The shop server doesn't know this PC any more. Nothing here is lost: press “Connect again” on the sign-in page. Until then you can sign in and sell for cash.";
 const BEING_COPIED = "This PC is copying the shop anew. Try again in a moment; cash sales go on.";
 
 /** In the place of a copy's own mark, when that isn't known. */
@@ -115,12 +115,9 @@ export class Counter {
   }
 
   open(): void {
-    const { note, keepNote, counts, withdrawn } = this.#context.database.queries.counterWork;
-    const lost = note("lost");
-    if (lost === "UNKNOWN_COUNTER") keepNote("forgotten", true);
+    const { note, counts, withdrawn } = this.#context.database.queries.counterWork;
     const isHandedOver = counts().waiting === 0 && withdrawn().length === 0;
-    // A server that doesn't know this PC takes its sales once it is paired again.
-    if (lost === "UNKNOWN_COUNTER" || (lost && isHandedOver)) this.#leaveShop();
+    if (note("lost") === "COUNTER_REPLACED" && isHandedOver) this.#leaveShop();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
     this.link.open();
   }
@@ -231,10 +228,13 @@ export class Counter {
       this.#context.log.error("The counter could not go on.", error);
       return;
     }
-    const { code, message } = error;
+    const { code = "", message } = error;
+    const { note, keepNote } = this.#context.database.queries.counterWork;
     if (code === "OTHER_HISTORY") this.#wasAway = true;
-    if (code && TURNED_AWAY.includes(code)) this.session.end(code === "UNKNOWN_COUNTER" ? FORGOTTEN : message);
-    if (code && NO_COUNTER_ANY_MORE.includes(code)) this.#context.database.queries.counterWork.keepNote("lost", code);
+    if (code !== "UNKNOWN_COUNTER") {
+      if (TURNED_AWAY.includes(code)) this.session.end(message);
+    } else if (note("lost") !== code) this.session.end(FORGOTTEN);
+    if (NO_COUNTER_ANY_MORE.includes(code)) keepNote("lost", code);
   }
 
   /** Hands over what was sold here. */

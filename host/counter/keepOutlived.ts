@@ -70,7 +70,7 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   if (!isOutlived(context)) return nothing;
   const { database } = context;
   const backup = await safetyBackup(context);
-  const { note, keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome } =
+  const { note, keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome, forgetAccounts } =
     database.queries.counterWork;
   const [origin, state] = [note("origin"), note("state")];
   if (!origin || !state) return nothing;
@@ -92,6 +92,8 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
       );
       for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
       keepNote("origin", originOf(state));
+      // Its cashiers are strangers there, also while that server doesn't answer.
+      forgetAccounts();
       return changed;
     });
   }

@@ -244,17 +244,20 @@ test("nothing is lost that a restored copy lacks", async () => {
   expect(await there(changed.id)).toMatchObject({ total: 24, businessDate: TODAY });
   expect(known.database.queries.counterWork.counts()).toEqual({ waiting: 0, refused: 0 });
 
-  // The restored shop doesn't know the other counter: it is paired again, and loses as little.
+  // The restored shop doesn't know the other counter: it sells on for cash until it is connected again, and loses as little.
   moveTo(late, restored);
   await expect.poll(() => late.database.queries.counterWork.note("lost"), { timeout: 20_000 }).toBe("UNKNOWN_COUNTER");
   await late.stop();
   const again = Object.assign(openTestPc(late.folder, clock), { backups: late.backups });
-  const leave = () => shopPcMethods.setupRole(again.context, { op: "choose", role: "single" });
-  await expect(leave()).rejects.toThrow("the only copy of its latest bills");
   expect(billsOf(again)).toContain(ofLate.id);
+  const ofForgotten = { username: "cashier counter 2", password: TEST_PASSWORD, role: "cashier" };
+  expect(await sessionMethods.login(again.context, ofForgotten)).toBeTruthy();
+  const sinceForgotten = await sell(again);
   await begin(again, restored, "Counter 2");
   await caughtUp(again);
-  await expect.poll(() => there(ofLate.id)).toMatchObject({ total: 24, madeAt: "Counter 2" });
+  for (const { id } of [ofLate, sinceForgotten]) {
+    await expect.poll(() => there(id)).toMatchObject({ total: 24, madeAt: "Counter 2" });
+  }
   expect(again.database.get<string>("invoice_prefix")).not.toBe(lastPrefix);
   expect(readdirSync(again.backups)).toHaveLength(1);
 
@@ -364,6 +367,10 @@ test("a PC that leaves its shop takes nothing along, and first saves everything"
   const { queue, keepCommand, pending } = free.database.queries.counterWork;
   queue("INV-X", { kind: "sale", order: sold });
   const choose = (role: "single" | "counter") => shopPcMethods.setupRole(free.context, { op: "choose", role });
+  // So an earlier version has left a counter that its restored server didn't know.
+  free.database.queries.counterWork.keepNote("forgotten", true);
+  await expect(choose("single")).rejects.toThrow("the only copy of its latest bills");
+  free.database.queries.counterWork.dropNote("forgotten");
   await expect(choose("single")).rejects.toThrow("1 sale of this PC has not reached");
   free.database.queries.counterWork.taken("INV-X");
   expect(await choose("counter")).toEqual({ role: "counter" });

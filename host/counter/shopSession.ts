@@ -182,8 +182,9 @@ export class ShopSession {
   }
 }
 
-/** The server says nothing of who may come in. */
-const isDown = (error: unknown) => error instanceof NoAnswer || hasCode(error, "FAILED");
+/** The server says nothing of who may come in. One that doesn't know this PC knows nothing of its cashiers. */
+const isDown = (error: unknown) =>
+  error instanceof NoAnswer || hasCode(error, "FAILED") || hasCode(error, "UNKNOWN_COUNTER");
 const isTooSoon = (error: unknown) => hasCode(error, "SLOW_DOWN");
 const hasCode = (error: unknown, code: string) => error instanceof Refusal && error.code === code;
 

@@ -82,7 +82,8 @@ export async function pairPc(
   const { code } = await pc.pairing("configure", { url });
   await pc.pairing("configure", { url, code });
   await pc.pairing("requestApproval", { counterId });
-  const { approvalCode = "" } = await pc.pairing("status", {});
+  const { again, ...view } = await pc.pairing("status", {});
+  const { approvalCode = "" } = again ?? view;
   const [request] = await counters.pending();
   await counters.approve(request?.requestId ?? "", approvalCode);
   await pc.pairing("checkApproval", {});

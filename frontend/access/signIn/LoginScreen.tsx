@@ -39,7 +39,7 @@ interface Props {
 
 /** The page on which everybody starts: who they are, and their password. */
 export function LoginScreen({ top, side, above }: Props) {
-  const counter = useCounterStatus();
+  const [counter, lookAgain] = useCounterStatus();
   const [isConnecting, connect] = useState(false);
   const isCutOff = counter?.isCutOff === true;
   return (
@@ -61,7 +61,12 @@ export function LoginScreen({ top, side, above }: Props) {
           {isCutOff && isConnecting ? (
             <div className="w-full max-w-lg">
               <Suspense>
-                <ConnectAgain onEnd={() => connect(false)} />
+                <ConnectAgain
+                  onEnd={() => {
+                    lookAgain();
+                    connect(false);
+                  }}
+                />
               </Suspense>
             </div>
           ) : (
@@ -81,7 +86,7 @@ export function LoginScreen({ top, side, above }: Props) {
 function ServerAway({ onConnect }: { onConnect(): void }) {
   return (
     <div role="status" className="grid justify-items-start gap-1 rounded-lg bg-warn-soft px-3 py-2 text-warn">
-      <p>The shop server does not answer. Cash sales go on. Is the shop on another PC now?</p>
+      <p>No shop server answers this counter. Cash sales go on. Is the shop on another PC now, or back from a copy?</p>
       <Button variant="link" onClick={onConnect}>
         Connect again
       </Button>
@@ -234,14 +239,19 @@ function LoginPanel({ counter }: { counter: CounterStatus | null }) {
   );
 }
 
-/** How this PC belongs to a shop with several counters: null when it doesn't, nothing until that is known. */
-function useCounterStatus(): CounterStatus | null | undefined {
+/**
+ * How this PC belongs to a shop with several counters: null when it doesn't, nothing until that is known. With it comes what
+ * looks again at once.
+ */
+function useCounterStatus(): [CounterStatus | null | undefined, () => void] {
   const [status, setStatus] = useState<CounterStatus | null | undefined>(() => (window.posCounter ? undefined : null));
   const canLoseServer = status === undefined || (status?.configured && !status.isServerPc);
   const ask = async () => {
     const answer = await window.posCounter?.status().catch(() => undefined);
     return answer?.ok ? answer.data : null;
   };
-  useEvery(canLoseServer ? LOOK_FOR_SERVER_MS : null, ask, (known) => setStatus((before) => known ?? before ?? null));
-  return status;
+  const lookAgain = useEvery(canLoseServer ? LOOK_FOR_SERVER_MS : null, ask, (known) =>
+    setStatus((before) => known ?? before ?? null),
+  );
+  return [status, lookAgain];
 }

@@ -30,7 +30,7 @@ export function ConnectAgain({ onEnd }: { onEnd(): void }) {
         </p>
       </header>
       <CounterPairingPanel purpose="again" />
-      <Button variant="quiet" icon={ArrowLeft} className="justify-self-start" onClick={onEnd}>
+      <Button variant="quiet" icon={ArrowLeft} onClick={onEnd}>
         Back to sign in
       </Button>
     </section>

@@ -34,7 +34,10 @@ interface Notes {
   activity: ActivityPlace;
   /** This PC has everything that it needs to sell for the shared shop. */
   paired: true;
-  /** The server has come back without this counter: what is here may be all that is left of its latest bills. */
+  /**
+   * An earlier version has let this PC go after the server had come back without it: what is here may be all that is left of
+   * its latest bills.
+   */
   forgotten: true;
   /** The code with which the server doesn't take this PC for a counter any more. */
   lost: string;
