@@ -204,6 +204,7 @@ export class SharedShop {
       isServer,
       invoicePrefix: invoicePrefix(registration),
       lastInvoice: await this.#lastInvoices.of(registration),
+      lastOfFirst: await this.#lastInvoices.ofFirst(),
       ...savedPolicies(this.store),
       revisions: this.store.revisions,
       shop: this.store.value(SHOP_ID)?.text,

@@ -7,6 +7,7 @@ import { sessionMethods } from "../access/session";
 import { asAdmin, openTestShop } from "../access/testShop";
 import { counterOf } from "../counter/counter";
 import { counterMethods } from "../counter/counterMethods";
+import type { TestPc } from "../counter/testCounter";
 import { temporaryFolder } from "../database/testShop";
 import { postgresHome } from "./database/postgresHome";
 import { stopProgram } from "./program/askProgram";
@@ -49,6 +50,7 @@ export async function openServerPc() {
     return answer.data as Record<string, string & { requestId: string }[]>;
   }
   const port = testPort();
+  const url = `https://127.0.0.1:${port}`;
 
   return {
     ...shop,
@@ -68,7 +70,6 @@ export async function openServerPc() {
     /** The last step but the very last: this PC becomes the main counter, and its new administrator signs in. */
     async pairOwnCounter(): Promise<void> {
       await ask("server", { op: "start" });
-      const url = `https://127.0.0.1:${port}`;
       const { code } = await ask("pairing", { op: "configure", url });
       await ask("pairing", { op: "configure", url, code });
       await ask("pairing", { op: "requestApproval", counterId: "Main PC" });
@@ -82,6 +83,17 @@ export async function openServerPc() {
       await ask("pairing", { op: "checkApproval" });
       await ask("pairing", { op: "begin", counterId: "Main PC" });
       await sessionMethods.login(context, { ...OWNER, role: "admin" });
+    },
+    /** Makes another PC a counter that waits for one. */
+    async pair({ pairing }: TestPc, counterId: string): Promise<void> {
+      const { code } = await pairing("configure", { url });
+      await pairing("configure", { url, code });
+      await pairing("requestApproval", { counterId });
+      const { approvalCode = "" } = await pairing("status", {});
+      const { requests } = await ask("server", { op: "pairingPending" });
+      await ask("server", { op: "pairingApprove", requestId: requests?.[0]?.requestId ?? "", code: approvalCode });
+      await pairing("checkApproval", {});
+      await pairing("begin", { counterId });
     },
   };
 }

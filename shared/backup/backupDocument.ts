@@ -16,6 +16,8 @@ export interface BackupShop {
   isServer?: boolean;
   /** Up to when the counter had copied everything, as an ISO time; none while that was still under way. */
   copiedAt?: string;
+  /** The highest bill number of the shop's first series then: the server PC gives the next ones. */
+  lastInvoice?: number;
 }
 
 /** Which shop a backup's document is of; nothing where it says none, as that of a single PC. */

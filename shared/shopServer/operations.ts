@@ -70,6 +70,8 @@ export interface CounterState extends ShopOrigin {
   invoicePrefix: string;
   /** The highest number that the server has of this series. */
   lastInvoice: number;
+  /** The same of the shop's first series, which the server PC has. Servers of an older version don't say. */
+  lastOfFirst?: number;
   taxPolicy: (Revised & { taxEnabled: boolean; taxRateBasisPoints: number }) | null;
   cashierPolicy: (Revised & { permissions: Record<string, boolean> }) | null;
   shopSettings: Revised | null;

@@ -18,7 +18,7 @@ export async function importAllData(
   incoming: BackupData,
   mode: AllDataMode,
   mayTake: (key: string) => boolean,
-  exportedAt?: string,
+  { exportedAt, shopId }: { exportedAt?: string; shopId?: string } = {},
 ): Promise<AllDataResult[]> {
   await takeSafetyBackup("before all data import", true);
   return inTurn(async () => {
@@ -28,7 +28,7 @@ export async function importAllData(
     };
     const { entries, results } = planAllDataImport(current, incoming, mode, mayTake);
     if (mode === "replace") {
-      await restoreDataAsync(entries, exportedAt);
+      await restoreDataAsync(entries, exportedAt, shopId);
     } else {
       if (hasHost()) await askStoreAsync("setMany", { entries });
       else writePreview(entries);

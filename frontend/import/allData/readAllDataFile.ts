@@ -15,11 +15,11 @@ export interface AllDataKey {
 /** The page holds the whole file, its parts and the shop's own at once. */
 const MOST_BYTES = 100 * 1024 ** 2;
 
-/** The keys of a whole backup, and when it was made. Fails with the sentence for what is no backup. */
+/** The keys of a whole backup, when it was made, and of which shared shop it is. Fails with the sentence for what is no backup. */
 export async function readAllDataFile(
   file: File,
   signal: AbortSignal,
-): Promise<{ keys: AllDataKey[]; exportedAt: string }> {
+): Promise<{ keys: AllDataKey[]; exportedAt: string; shopId?: string }> {
   if (!/\.json$/i.test(file.name)) throw new Refusal("All Data import requires a .json backup file.");
   await whenAnswering(file, signal);
   if (file.size > MOST_BYTES) {
@@ -33,5 +33,5 @@ export async function readAllDataFile(
     rows: /^\s*\[/.test(text) ? count(text) : 1,
     isKnown: isImportable(key),
   }));
-  return { keys, exportedAt: backup.exportedAt };
+  return { keys, exportedAt: backup.exportedAt, shopId: backup.shop?.id };
 }

@@ -31,7 +31,7 @@ export function useAllDataImport({ file, goTo }: ImportWizard) {
       staff: (key: string) => !canAccessPage("Employees") && staffRights(key) !== undefined,
     };
     const mayTake = (key: string) => !isRefused.rights(key) && !isRefused.staff(key);
-    const answer = await importAllData(incoming, mode, mayTake, file.exportedAt);
+    const answer = await importAllData(incoming, mode, mayTake, file);
     if (known.some(({ key }) => isRefused.rights(key))) {
       showToast.warning(
         "User accounts and permissions can only be imported by the administrator, so they were skipped.",

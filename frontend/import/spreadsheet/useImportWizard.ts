@@ -14,8 +14,9 @@ interface FileContent {
   name: string;
   sheets: readonly ImportSheet[];
   keys: readonly AllDataKey[];
-  /** When the backup was made, whose keys these are. */
+  /** When the backup was made, whose keys these are, and of which shared shop it is. */
   exportedAt?: string;
+  shopId?: string;
 }
 
 const NO_FILE: FileContent = { name: "", sheets: [], keys: [] };

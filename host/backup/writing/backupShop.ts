@@ -7,7 +7,7 @@ import { counterWork } from "../../database/queries/counterWork";
 export function backupShop(connection: Database): BackupShop | undefined {
   const { note } = counterWork(connection);
   // An older version has noted less.
-  const { shop, counterId, isServer, revisions, now }: Partial<CounterState> = note("state") ?? {};
+  const { shop, counterId, isServer, lastOfFirst, revisions, now }: Partial<CounterState> = note("state") ?? {};
   // The server can have become another shop's since the records here were copied.
   const id = note("origin")?.shop ?? (note("paired") && shop);
   if (!id) return note("shop");
@@ -17,6 +17,7 @@ export function backupShop(connection: Database): BackupShop | undefined {
   return {
     id,
     ...(counterId && { counter: counterId, isServer }),
+    ...(lastOfFirst && { lastInvoice: lastOfFirst }),
     ...(isWhole && now && { copiedAt: new Date(now).toISOString() }),
   };
 }

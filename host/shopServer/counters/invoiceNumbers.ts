@@ -14,6 +14,9 @@ type Query = Pick<StoreTurn, "query">;
 export const invoicePrefix = ({ isServer, series }: Pick<Registration, "isServer" | "series">): string =>
   isServer && series === 1 ? "" : `INV-${series}-`;
 
+/** The series that every shop begins with, also before a PC has it. */
+export const FIRST = { id: "", isServer: true, series: 1 } as const;
+
 /** The highest number of a series that is stored. */
 export async function lastStoredInvoice(store: Query, prefix: string): Promise<number> {
   // The first PC goes on with the shop's own numbers, whoever's bills they are now.
@@ -79,7 +82,7 @@ async function gapsBehindBills(store: Query, minutes: number, last: number): Pro
   );
   const noted = notes.map(({ data }) => JSON.parse(data) as Record<string, number>);
   const from: Record<string, number> = { "": last };
-  for (const registration of [{ id: "", isServer: true, series: 1 }, ...registrations]) {
+  for (const registration of [FIRST, ...registrations]) {
     const prefix = invoicePrefix(registration);
     const earlier = noted.flatMap((note) => [note[registration.id] ?? 0, note[prefix] ?? 0]);
     from[prefix] = Math.max(from[prefix] ?? 0, await lastStoredInvoice(store, prefix), ...earlier);

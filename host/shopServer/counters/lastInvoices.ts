@@ -1,11 +1,11 @@
 import type { ShopStore } from "../database/shopStore";
-import { invoicePrefix, lastStoredInvoice, MOVED_FROM, NUMBERS_FROM } from "./invoiceNumbers";
+import { FIRST, invoicePrefix, lastStoredInvoice, MOVED_FROM, NUMBERS_FROM } from "./invoiceNumbers";
 import type { Registration } from "./shopCounters";
 
 /** The highest bill number that each counter may have given. */
 export class LastInvoices {
   readonly #store: Pick<ShopStore, "query" | "value">;
-  /** By the counter's registration. */
+  /** By the beginning of the counter's numbers. */
   readonly #known = new Map<string, number>();
 
   constructor(store: Pick<ShopStore, "query" | "value">) {
@@ -16,26 +16,28 @@ export class LastInvoices {
     this.#known.clear();
   }
 
-  async of(registration: Registration): Promise<number> {
-    const known = this.#known.get(registration.id);
-    if (known !== undefined) return known;
+  async of(registration: Pick<Registration, "id" | "isServer" | "series">): Promise<number> {
     const prefix = invoicePrefix(registration);
+    const known = this.#known.get(prefix);
+    if (known !== undefined) return known;
     const stored = await lastStoredInvoice(this.#store, prefix);
     const gaps = [NUMBERS_FROM, MOVED_FROM].flatMap((key) => {
       const from = JSON.parse(this.#store.value(key)?.text ?? "{}") as Record<string, number>;
       return [from[registration.id] ?? 0, from[prefix] ?? 0];
     });
     const last = Math.max(stored, ...gaps);
-    this.#known.set(registration.id, last);
+    this.#known.set(prefix, last);
     return last;
   }
+
+  /** Of the first series, whoever goes on with it. */
+  ofFirst = (): Promise<number> => this.of(FIRST);
 
   /** A bill has come, perhaps with a higher number than those before. */
   note(registration: Registration, id: string): void {
     const number = Number(/(\d{1,15})$/.exec(id)?.[1] ?? 0);
-    const known = this.#known.get(registration.id);
-    if (known !== undefined && id.startsWith(invoicePrefix(registration)) && number > known) {
-      this.#known.set(registration.id, number);
-    }
+    const prefix = invoicePrefix(registration);
+    const known = this.#known.get(prefix);
+    if (known !== undefined && id.startsWith(prefix) && number > known) this.#known.set(prefix, number);
   }
 }

@@ -192,7 +192,8 @@ async function setNumbers(
   }
   const copiedAt = shop?.counter ? shop.copiedAt : exportedAt;
   const minutes = copiedAt ? (now - Date.parse(copiedAt)) / 60_000 || 0 : await minutesSinceBills(turn);
-  await skipNumbers(turn, rows, { minutes, last: isOfSeries(prefix) ? 0 : Math.max(0, nextInvoice - 1), note });
+  const last = Math.max(isOfSeries(prefix) ? 0 : nextInvoice - 1, Number(shop?.lastInvoice) || 0);
+  await skipNumbers(turn, rows, { minutes, last, note });
 }
 
 /** Older shops have records without an id, or with the same one twice. A balance is summed from the ledger. */

@@ -37,3 +37,34 @@ test("no second PC gets the numbers of a shared shop whose backup this one has",
   expect(series[0]).toBeGreaterThan(6);
   expect(series[1]).toBeGreaterThan(series[0] ?? 0);
 });
+
+test.each([
+  // This PC knows its numbers, and everything that was given since it took the shop over.
+  ["moves itself", undefined, 1_499],
+  ["was saved an hour ago", new Date(Date.now() - 3_600_000).toISOString(), 1_499 + 1_000 + 60],
+])("a shared shop that a single PC had taken over stays the same when it %s", async (_, exportedAt, last) => {
+  await server.empty();
+  const pc = openTestShop();
+  const bills = JSON.stringify([{ ...bill("INV-1499"), mirrored: true, counterId: "Counter 1" }]);
+  pc.restore({ pos_completed_orders: bills }, { shop: { id: "the shop" } });
+  pc.setMany({ pos_invoice_counter: "1500" });
+  const { file, media } = pc;
+  const move = {
+    id: `moves at ${exportedAt}`,
+    file,
+    pictures: media.folder,
+    counter: MAIN_COUNTER,
+    lists: MOVED_LISTS,
+    values: {},
+    exportedAt,
+  };
+  await moveShop(server.shop, { ...move, accounts: [], by: SYSTEM }, new AbortController().signal);
+  server.shop.forget();
+  const rows = await server.store.query("SELECT data FROM records WHERE id = 'INV-1499' AND counter = $1", [
+    MAIN_COUNTER,
+  ]);
+  expect(rows).toEqual([{ data: expect.not.stringContaining("mirrored") }]);
+  const state = await (await server.pair(exportedAt ? "Counter 8" : "Counter 9")).ask("counterState", { history: "" });
+  expect(state).toMatchObject({ shop: "the shop", restored: expect.any(String) });
+  expect(Math.abs((state.lastOfFirst ?? 0) - last)).toBeLessThan(3);
+});

@@ -116,5 +116,16 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   // The day after the last close, of which the other counter knew no more than its date.
   expect(database.get("pos_business_day")).toBe(JSON.stringify(day(1)));
   expect(read("pos_day_closes")).toEqual([]);
-  pc.remove();
+
+  // Another counter goes on where its PC was: with a day that nobody has closed, and numbers that nobody has had.
+  const second = openTestPc();
+  await steps.pair(second, "Counter 2");
+  expect(second.database.get("pos_business_day")).toBe(JSON.stringify(day(3)));
+  expect(Number(/^INV-(\d+)-$/.exec(second.database.get<string>("invoice_prefix") ?? "")?.[1])).toBeGreaterThan(100);
+  const asked = { list: "requests", ids: ["request-1", "request-2", "request-3"] };
+  expect(await second.counter.link.ask("lacking", asked)).toEqual({ ids: ["request-3"] });
+  for (const each of [pc, second]) {
+    await each.stop();
+    each.remove();
+  }
 });
