@@ -62,6 +62,10 @@ export function LegacyPosImport({ available }: { available: boolean }) {
         history and any record that cannot be represented are kept in an import archive you can save. Old user accounts,
         passwords, the machine identity and this PC's settings are never copied; make the cashier accounts again.
       </p>
+      <p className="text-sm text-muted">
+        A backup from any PC of a shop with several counters brings that shop itself back: bills, cash, open days and
+        stock movement history stay with their counters, which you connect again afterwards.
+      </p>
       {available ? (
         <>
           <PanelForm
