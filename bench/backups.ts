@@ -40,7 +40,7 @@ async function measureBackup(folder: string, backups: string): Promise<void> {
   };
   const selling = sell();
   const start = performance.now();
-  const options = { folder: backups, encrypt: true, password: PASSWORD, keepCount: "1", drive: false };
+  const options = { folder: backups, encrypt: true, password: PASSWORD, keepCount: "1" };
   const result = await desktop<BackupJobResult>("runBackup", options);
   const seconds = (performance.now() - start) / 1000;
   isDone = true;

@@ -1,14 +1,18 @@
+import type { ChildProcess } from "node:child_process";
+import { once } from "node:events";
 import { readdirSync, readFileSync } from "node:fs";
 import { chmod, writeFile } from "node:fs/promises";
-import { join } from "node:path";
+import { basename, join } from "node:path";
 import type { Page } from "playwright-core";
 import { beforeEach, expect, test, vi } from "vitest";
 import { openGoogle } from "../host/backup/drive/testGoogle";
+import type { BackupHistoryRecord } from "../shared/backup/backupHistory";
 import { PASSWORD } from "./helper/accounts";
-import { atEnd, temporaryFolder } from "./helper/host";
+import { clockScript } from "./helper/clock";
+import { atEnd, startHost, temporaryFolder } from "./helper/host";
 import { scan } from "./helper/scanner";
-import { press } from "./helper/screens";
-import { openShop, type Shop } from "./helper/shop";
+import { open, press, sell, stored } from "./helper/screens";
+import { openShop, type Shop, store } from "./helper/shop";
 import { silence } from "./helper/silentDrive";
 
 const TEA = "8961014001230";
@@ -29,9 +33,11 @@ const shopData = {
   ],
 };
 
+let google: Awaited<ReturnType<typeof openGoogle>>;
+
 /** What a PC has that the shop asks: a folder for documents, a browser in which Google is answered, and a keyring. */
 beforeEach(async () => {
-  const google = await openGoogle();
+  google = await openGoogle();
   atEnd(google.close);
   const home = await temporaryFolder();
   const programs = {
@@ -131,6 +137,121 @@ test("the shop comes back from its Google Drive", async () => {
     await press(setup, "Get latest backup");
   });
   await newPage.getByText("Karachi Corner Store").first().waitFor();
+});
+
+/** A shop whose owner has connected Google Drive, and has backups made every night at eleven. */
+async function openWithCopies(): Promise<Shop> {
+  const shop = await openShop({ as: "admin", entries: shopData });
+  const { page, origin } = shop;
+  await press(page, "Remind me at next sign-in");
+  await page.goto(`${origin}/backup`);
+  await press(page, "Connect Google Account");
+  await page.getByText("Google Drive is connected.").waitFor();
+  await press(page, "Got it");
+  return shop;
+}
+
+/** The first night that was missed is made up for at once. */
+async function backUpDaily(page: Page): Promise<void> {
+  await press(page, "Daily");
+  await press(page, "Save Schedule");
+}
+
+/** The PC is switched off, and on again so many days later. Answers the host, with its owner at the Backup screen. */
+async function openAgain({ page, folder }: Shop, host: ChildProcess, days = 0): Promise<ChildProcess> {
+  host.kill("SIGKILL");
+  await once(host, "exit");
+  const clock = clockScript(new Date(Date.now() + days * 86_400_000).toISOString());
+  const next = startHost(folder, { clock });
+  await page.goto(await next.ready);
+  const owner = { username: "admin", password: PASSWORD, role: "admin" };
+  await page.evaluate((typed) => window.posDesktop?.login?.(typed), owner);
+  await page.goto(`${new URL(await next.ready).origin}/backup`);
+  await press(page, "Remind me at next sign-in");
+  return next.process;
+}
+
+const history = (page: Page) => stored<BackupHistoryRecord[]>(page, "backup_history");
+const copies = () => google.names().filter((name) => name.startsWith("pos-backup-"));
+
+test("Google has taken the connection back, and two days later the bell still says so", async () => {
+  const shop = await openWithCopies();
+  const { page } = shop;
+  await backUpDaily(page);
+  await page.getByRole("row", { name: /Local \+ Drive/ }).waitFor();
+  google.isConnected = false;
+
+  let { host } = shop;
+  const bell = page.getByRole("button", { name: /^Notifications/ });
+  const warning = page.getByText("Backup is not in Google Drive").first();
+  for (const day of [1, 2]) {
+    host = await openAgain(shop, host, day);
+    await expect.poll(async () => (await history(page)).length).toBe(day + 1);
+    await expect.poll(async () => (await history(page))[0]?.driveError).toMatch(/Connect .*again/);
+    await bell.click();
+    await warning.waitFor();
+    await page.keyboard.press("Escape");
+  }
+
+  google.isConnected = true;
+  await press(page, "Connect Google Account");
+  await page.getByText("Google Drive is connected.").waitFor();
+  await press(page, "Got it");
+  await expect.poll(copies).toHaveLength(2);
+  await expect.poll(async () => (await history(page))[0]?.destination).toBe("Both");
+  await bell.click();
+  await page.getByText("All clear").waitFor();
+});
+
+test("an upload that never ends makes no second backup of the day, and its copy follows on a better line", async () => {
+  const shop = await openWithCopies();
+  const { page } = shop;
+  google.instead = ({ method }) => (method === "PUT" ? "never" : undefined);
+  await backUpDaily(page);
+  await page.getByRole("row", { name: /Being copied to Google Drive/ }).waitFor();
+
+  const host = await openAgain(shop, shop.host);
+  await expect.poll(async () => (await history(page))[0]?.driveError).toContain("The shop was closed before");
+  expect(await history(page)).toHaveLength(1);
+  await press(page, "Backup Now");
+  await page
+    .getByText(/This one follows by itself/)
+    .first()
+    .waitFor();
+
+  google.instead = () => undefined;
+  await openAgain(shop, host);
+  await page.getByRole("row", { name: /Local \+ Drive/ }).waitFor();
+  const [newest, ...earlier] = await history(page);
+  expect(earlier).toHaveLength(1);
+  expect(copies()).toEqual([basename(newest?.path ?? "")]);
+});
+
+test("a backup with photos comes back over the same shop", async () => {
+  const { page, origin } = await openShop({ as: "admin", entries: shopData });
+  await press(page, "Remind me at next sign-in");
+  await open(page, "POS Sales");
+  await sell(page, TEA);
+  await page.goto(`${origin}/backup`);
+  await press(page, "Backup Now");
+  await page.getByRole("row", { name: /Success/ }).waitFor();
+  const log = await stored(page, "pos_activity_log");
+  expect(JSON.stringify(log)).toContain("pos-media://");
+  await store(page, { pos_products: [] });
+
+  await press(page, /^Restore pos-backup/);
+  await press(page, "Compare backup");
+  await press(page, "Confirm restore");
+  await press(page, /^Sign in as Administrator/);
+  await page.getByLabel("Username", { exact: true }).fill("admin");
+  await page.getByLabel("Password", { exact: true }).fill(PASSWORD);
+  await press(page, "Sign In");
+  await press(page, "Remind me at next sign-in");
+  await open(page, "Products");
+  const photo = page.getByRole("row", { name: /Lipton Tea/ }).locator("img");
+  await expect.poll(() => photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(1);
+  expect((await stored(page, "pos_activity_log")).slice(0, log.length)).toEqual(log);
+  expect(await stored(page, "pos_completed_orders")).toHaveLength(1);
 });
 
 test("the till sells on while the drive of the backups doesn't answer", async () => {

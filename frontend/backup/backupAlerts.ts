@@ -15,19 +15,19 @@ interface BackupAlert {
 
 /** What the owner must know about the backups before the day on which one is needed. */
 export function backupAlerts(): BackupAlert[] {
-  const history = getHistory();
   // A copy from before an import says nothing about the days after it, nor about last night.
-  const last = history.find((each) => !isSafetyCopy(each));
-  if (last?.status === "Failed") return alert(last.id, "error", "Backup failed", last.name);
-  if (last?.driveError || last?.lostPhotos) {
-    return [
-      ...(last.driveError ? alert(last.id, "warn", "Backup is not in Google Drive", last.driveError) : []),
-      ...(last.lostPhotos
-        ? // It stays until the next backup, also when they are there again.
-          alert(`photos-${last.id}`, "warn", "Last backup lacks photos", `${lostPhotosText(last)} Then make a backup.`)
-        : []),
-    ];
-  }
+  const history = getHistory().filter((each) => !isSafetyCopy(each));
+  const [last] = history;
+  const lastFile = history.find(({ status }) => status === "Success");
+  const alerts = [
+    ...(last?.status === "Failed" ? alert(last.id, "error", "Backup failed", last.name) : []),
+    ...(lastFile?.driveError ? alert(lastFile.id, "warn", "Backup is not in Google Drive", lastFile.driveError) : []),
+    ...(last?.lostPhotos
+      ? // It stays until the next backup, also when they are there again.
+        alert(`photos-${last.id}`, "warn", "Last backup lacks photos", `${lostPhotosText(last)} Then make a backup.`)
+      : []),
+  ];
+  if (alerts.length > 0) return alerts;
   const isCaredFor = getBackupSchedule().mode !== "off" || last !== undefined;
   if (isCaredFor || !hasHost() || readList("pos_products").length === 0) return [];
   const advice = "If this PC is lost, the shop's data is lost with it. Make a backup, or choose when they are made.";

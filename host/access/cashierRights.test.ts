@@ -112,7 +112,7 @@ const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
   "posDesktop.figures": refused("overview", PERIOD),
   "posDesktop.reportFile": refused({ ...PERIOD, name: "Sales by Size" }),
 
-  "posDesktop.runBackup": refused({ folder: "", encrypt: false, keepCount: "1", drive: false }),
+  "posDesktop.runBackup": refused({ folder: "", encrypt: false, keepCount: "1" }),
   "posDesktop.readBackup": refused("backup.json", ""),
   "posDesktop.setBackupSchedule": refused({ mode: "off" }),
   "posDesktop.backupInfo": refused(""),
@@ -130,6 +130,8 @@ const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
   "posDesktop.finishRestoreReview": refused({ details: {}, passwords: [] }),
   "posDesktop.driveConfigured": refused(),
   "posDesktop.driveStatus": refused(),
+  "posDesktop.sendsDriveCopies": refused(),
+  "posDesktop.endDriveCopies": refused(),
   "posDesktop.saveDriveConfig": refused("id", "secret"),
   "posDesktop.connectGoogleDrive": refused("bilal@example.com"),
   "posDesktop.cancelGoogleDrive": refused(),

@@ -104,8 +104,8 @@ interface Kept {
   /** Whose backups count; those of others stay. */
   owner: string;
   now: number;
-  /** The one that is being restored stays too. */
-  restored?: string;
+  /** Files that are being restored or copied stay too. */
+  inUse?: readonly string[];
   /** Names that an earlier version has given: of safety copies, and of those among them that lack photos. */
   safetyCopies?: readonly string[];
   withoutPhotos?: readonly string[];
@@ -117,9 +117,10 @@ interface Kept {
  * nowhere else.
  */
 export function removeOldBackups(folder: string, written: string, kept: Kept): void {
-  const { keepCount, owner, now, restored, safetyCopies = [], withoutPhotos = [] } = kept;
+  const { keepCount, owner, now, inUse = [], safetyCopies = [], withoutPhotos = [] } = kept;
   const ofOthers = backupsOfOthers(folder, owner);
   const lacksPhotos = photoLacks(folder);
+  const used = inUse.map((path) => resolve(path));
   const isSafetyCopy = (name: string) => isSafetyName(name) || safetyCopies.includes(name);
   const newest = basename(written);
   const others = readdirSync(folder)
@@ -131,7 +132,7 @@ export function removeOldBackups(folder: string, written: string, kept: Kept): v
   const ofKind = names.filter((name) => isSafetyCopy(name) === isSafetyCopy(newest));
   for (const name of ofKind.slice(isSafetyCopy(newest) ? MOST_SAFETY_COPIES : backupKeepCount(keepCount))) {
     const file = join(folder, name);
-    if (name === lastWhole || (restored && resolve(restored) === resolve(file))) continue;
+    if (name === lastWhole || used.includes(resolve(file))) continue;
     rmSync(file, { force: true });
     rmSync(mediaFolderFor(file), { recursive: true, force: true });
   }

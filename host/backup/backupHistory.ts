@@ -1,9 +1,16 @@
-import { type BackupHistoryRecord, withBackupRecord } from "../../shared/backup/backupHistory";
+import {
+  type BackupCopy,
+  type BackupHistoryRecord,
+  isSafetyCopy,
+  withBackupRecord,
+  withCopy,
+} from "../../shared/backup/backupHistory";
 import type { ValueKey } from "../../shared/records/stored";
 import type { HostContext } from "../context";
 import { parseOrNull } from "../database/engine/jsonValues";
 
 const HISTORY_KEY = "backup_history" satisfies ValueKey;
+const NEWER_COPIED = "Only the newest backup is copied to Google Drive.";
 
 /** This PC's past backups, the newest first. */
 export function backupHistory({ database }: HostContext): BackupHistoryRecord[] {
@@ -11,9 +18,29 @@ export function backupHistory({ database }: HostContext): BackupHistoryRecord[] 
   return Array.isArray(rows) ? rows : [];
 }
 
+/** The newest backup that somebody wanted, and that has a file. */
+export const newestBackup = (context: HostContext) =>
+  backupHistory(context).find((record) => record.path && !isSafetyCopy(record));
+
 export function addToHistory(context: HostContext, record: BackupHistoryRecord): void {
-  const { database, push } = context;
-  const history = withBackupRecord(backupHistory(context), record, database.get("backup_keep_count"));
-  database.set(HISTORY_KEY, JSON.stringify(history));
+  const takesOver = record.path !== undefined && !isSafetyCopy(record);
+  const earlier = backupHistory(context).map((each) =>
+    takesOver && each.copyFollows ? withCopy(each, { driveError: NEWER_COPIED }) : each,
+  );
+  save(context, withBackupRecord(earlier, record, context.database.get("backup_keep_count")));
+}
+
+/** Notes what became of copies, in the records of these backups. */
+export function noteCopy(context: HostContext, copy: BackupCopy, isMeant: (record: BackupHistoryRecord) => boolean) {
+  save(
+    context,
+    backupHistory(context).map((record) => (isMeant(record) ? withCopy(record, copy) : record)),
+  );
+}
+
+function save({ database, push }: HostContext, history: readonly BackupHistoryRecord[]): void {
+  const text = JSON.stringify(history);
+  if (text === database.get(HISTORY_KEY)) return;
+  database.set(HISTORY_KEY, text);
   push("posData.onExternalChange", [HISTORY_KEY]);
 }

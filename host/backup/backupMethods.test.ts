@@ -5,6 +5,7 @@ import { asAdmin, asCashier } from "../access/testShop";
 import type { HostContext } from "../context";
 import { openTestShop, readList, temporaryFolder } from "../database/testShop";
 import { backupMethods, compactionMethods } from "./backupMethods";
+import { noteSendsCopies } from "./drive/sendsCopies";
 import { openShopWithBackups } from "./testBackups";
 
 vi.mock("./runTask", () => import("./testTasks"));
@@ -12,9 +13,11 @@ vi.mock("./runTask", () => import("./testTasks"));
 test("two backups never run at once, and a screen hears how its own goes on", async () => {
   const { context, folder } = await openShopWithBackups();
   const said: unknown[] = [];
-  const listening = { ...context, push: (_: string, value: unknown) => void said.push(value) } as HostContext;
+  const push = (channel: string, value: unknown) => channel === "posDesktop.onBackupProgress" && said.push(value);
+  const listening = { ...context, push } as HostContext;
   await sessionMethods.login(context, asAdmin);
-  const options = { folder, encrypt: false, keepCount: "3", drive: true };
+  noteSendsCopies(context, true);
+  const options = { folder, encrypt: false, keepCount: "3" };
   const [first, other] = await Promise.all([
     backupMethods.runBackup(listening, options),
     backupMethods.runBackup(listening, options),
@@ -24,7 +27,7 @@ test("two backups never run at once, and a screen hears how its own goes on", as
   // Without Google Drive the backup on this PC stands all the same.
   expect(first).toMatchObject({
     ok: true,
-    driveError: "The upload to Google Drive did not complete. Please check your connection.",
+    driveError: expect.stringMatching(/^Google Drive is not connected any more/),
   });
   expect(said).toEqual([
     "Preparing database snapshot...",
@@ -38,7 +41,7 @@ test("two backups never run at once, and a screen hears how its own goes on", as
 test("who may not make backups takes one only before an import, with the shop's own settings", async () => {
   const { context, folder, files } = await openShopWithBackups();
   const elsewhere = temporaryFolder();
-  const options = { folder: elsewhere, encrypt: false, keepCount: "1", drive: false };
+  const options = { folder: elsewhere, encrypt: false, keepCount: "1" };
   await expect(async () => backupMethods.runBackup(context, options)).rejects.toThrow("Please sign in first.");
   await sessionMethods.login(context, asCashier);
 

@@ -123,7 +123,7 @@ function asAllowed(context: HostContext, options: BackupJobOptions): BackupJobOp
   const access = roleAccess(user.role, (key) => context.database.get(key));
   if (allowsFeature(access, user, "Backup", "create")) return options;
   requireFeature(context, "Data Import", "create");
-  return { ...backupSettings(context), drive: false, isSafetyCopy: true };
+  return { ...backupSettings(context), isSafetyCopy: true };
 }
 
 /** A backup holds the accounts with their passwords' hashes, which only the administrator may take out of it. */

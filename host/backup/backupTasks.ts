@@ -41,8 +41,8 @@ interface BackupOrder {
   /** Who makes it: others can use the same folder. */
   owner: string;
   now: number;
-  /** A backup that is being restored outlives those that are written meanwhile. */
-  restored?: string;
+  /** Backups that are being restored or copied outlive those that are written meanwhile. */
+  inUse?: readonly string[];
   isSafetyCopy?: boolean;
   safetyCopies?: readonly string[];
   withoutPhotos?: readonly string[];

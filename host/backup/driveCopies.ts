@@ -1,46 +1,111 @@
+import type { BackupCopy, BackupHistoryRecord } from "../../shared/backup/backupHistory";
+import { Refusal } from "../../shared/refusal";
 import { machineId } from "../access/machineId";
 import type { HostContext } from "../context";
-import { driveAccess, endOfConnection } from "./drive/driveAccount";
+import { backupHistory, newestBackup, noteCopy } from "./backupHistory";
+import { backupPassword } from "./backupPassword";
+import { disconnectDrive, driveAccess, endOfConnection } from "./drive/driveAccount";
+import { LINE_BROKEN } from "./drive/patiently";
+import { noteSendsCopies, sendsCopies } from "./drive/sendsCopies";
 import { emptyWorkFolder, removeWorkFolder } from "./drive/workFolder";
-import { runTask } from "./runTask";
+import { type StartedTask, startTask } from "./runTask";
 
-/** A backup that lies complete on this PC. */
-export interface FinishedBackup {
-  /** The document, or its envelope: what Google Drive gets when no photos lie beside it. */
-  path: string;
-  /** The photos that the document only names. */
-  mediaFolder: string | null;
-  /** Empty for a plain backup. */
-  password: string;
-  lostPhotos?: number;
+const FOLLOWS = "Another copy is still on its way there. This one follows by itself.";
+const CUT_OFF = "The shop was closed before the copy was complete. It is tried again by itself.";
+const SIGNED_OUT =
+  "Google Drive is not connected any more. Connect it again on the page Backup, then the copies go on.";
+const TRIED_AGAIN = "It is tried again every hour.";
+
+/** The one copy that is under way. */
+let current: { path: string; upload?: StartedTask<unknown> } | undefined;
+
+/** The password of the newest backup, which may be stored nowhere. */
+let latest: { path: string; password: string } | undefined;
+
+/** The backup that Google Drive gets, or is to get: no cleanup may take it meanwhile. */
+export function backupToCopy(context: HostContext): string[] {
+  const newest = newestBackup(context);
+  return [current?.path, newest?.copyFollows ? newest.path : undefined].filter((path) => path !== undefined);
 }
 
-/** What backups need of the shop's Google Drive. */
-export const driveCopies = {
-  isConnected: async (context: HostContext): Promise<boolean> => driveAccess(context) !== undefined,
+/** Sends a backup that was just noted, and answers what became of it. It doesn't wait for the copy of another one. */
+export async function copyToDrive(context: HostContext, path: string, password: string): Promise<BackupCopy> {
+  latest = { path, password };
+  if (!current) return sendNewest(context);
+  const copy: BackupCopy = { driveError: FOLLOWS, copyFollows: true };
+  noteCopy(context, copy, (record) => record.path === path);
+  return copy;
+}
 
-  /** Any failure without a code is thrown. */
-  async upload(
-    context: HostContext,
-    backup: FinishedBackup,
-  ): Promise<{ ok: true } | { ok: false; code: "not_connected" | "password_required" }> {
-    const access = driveAccess(context);
-    if (!access) return { ok: false, code: "not_connected" };
-    if (backup.path.endsWith(".mrvb") && !backup.password) return { ok: false, code: "password_required" };
-    const { database, dataFolder, log } = context;
-    const workFolder = emptyWorkFolder(context, "drive-upload");
-    try {
-      const installation = await machineId(dataFolder);
-      const keepCount = database.get("backup_keep_count");
-      const order = { ...backup, access, installation, keepCount, workFolder };
-      const { notRemoved } = await runTask("uploadCopy", order);
-      if (notRemoved) log.error(`Old backups could not be removed from Google Drive: ${notRemoved}`);
-      return { ok: true };
-    } catch (error) {
-      endOfConnection(context, error);
-      throw error;
-    } finally {
-      removeWorkFolder(workFolder);
-    }
-  },
-};
+/** Sends what a broken line or a closed shop has cut off, or what has waited for a new sign-in. */
+export async function sendWaitingCopy(context: HostContext): Promise<void> {
+  if (current) return;
+  const isCutOff = ({ copyFollows, driveError }: BackupHistoryRecord) => copyFollows === true && !driveError;
+  try {
+    noteCopy(context, { driveError: CUT_OFF, copyFollows: true }, isCutOff);
+    await sendNewest(context);
+  } catch (error) {
+    context.log.error("A copy for Google Drive could not be tried again.", error);
+  }
+}
+
+/** Somebody wants no more copies. */
+export async function endCopies(context: HostContext): Promise<void> {
+  noteSendsCopies(context, false);
+  disconnectDrive(context);
+  await current?.upload?.stop();
+  noteCopy(context, {}, ({ destination }) => destination === "Local");
+}
+
+/** Never an older one: it would arrive later, and be taken for the latest. */
+async function sendNewest(context: HostContext): Promise<BackupCopy> {
+  const newest = newestBackup(context);
+  if (!newest?.path || !newest.copyFollows) return {};
+  const { path } = newest;
+  current = { path };
+  const copy = await send(context, path, newest).finally(() => {
+    current = undefined;
+  });
+  try {
+    if (!sendsCopies(context)) return {};
+    noteCopy(context, copy, (record) => record.path === path);
+    // One was made meanwhile.
+    if (newestBackup(context)?.path !== path) void sendNewest(context);
+  } catch (error) {
+    // Nothing can be written while a restore goes on. The copy is then sent once more.
+    context.log.error("What became of a copy for Google Drive could not be noted.", error);
+  }
+  return copy;
+}
+
+async function send(context: HostContext, path: string, { lostPhotos }: BackupHistoryRecord): Promise<BackupCopy> {
+  const access = driveAccess(context);
+  if (!access) return { driveError: SIGNED_OUT, copyFollows: true };
+  const { database, dataFolder, log } = context;
+  const isProtected = path.endsWith(".mrvb");
+  const password = (isProtected && (latest?.path === path ? latest.password : backupPassword(context))) || "";
+  let workFolder: string | undefined;
+  try {
+    workFolder = emptyWorkFolder(context, "drive-upload");
+    const installation = await machineId(dataFolder);
+    const keepCount = database.get("backup_keep_count");
+    const givenUp = backupHistory(context).flatMap((each) => (each.driveError && each.path ? [each.path] : []));
+    const order = { path, password, lostPhotos, access, installation, keepCount, workFolder };
+    const upload = startTask("uploadCopy", { ...order, givenUp: givenUp.filter((other) => other !== path) });
+    current = { path, upload };
+    const { notRemoved } = await upload.answer;
+    if (notRemoved) log.error(`Old backups could not be removed from Google Drive: ${notRemoved}`);
+    return { uploaded: true };
+  } catch (error) {
+    log.error("The backup could not be copied to Google Drive.", error);
+    const isSignedOut = endOfConnection(context, error) !== undefined;
+    const isLineBroken = error instanceof Refusal && error.code === LINE_BROKEN;
+    const reason = `Google Drive upload failed: ${(error as Error).message}`;
+    return {
+      driveError: isLineBroken ? `${reason.replace(/\.?$/, ".")} ${TRIED_AGAIN}` : reason,
+      ...((isSignedOut || isLineBroken) && { copyFollows: true }),
+    };
+  } finally {
+    if (workFolder) removeWorkFolder(workFolder);
+  }
+}

@@ -16,7 +16,6 @@ const nightly: BackupScheduleConfig = {
   folder: "",
   encrypt: false,
   keepCount: "3",
-  drive: false,
 };
 
 async function openAt(now: string, config?: Partial<BackupScheduleConfig>) {

@@ -30,8 +30,8 @@ export function forgetOpenedBackup(): void {
 const LONGEST_THOUGHT = 24 * 60 * 60_000;
 
 /** The file that may be restored yet, which no other backup may push out. */
-export const backupInUse = (now: number): string | undefined =>
-  opened && now - opened.openedAt < LONGEST_THOUGHT ? opened.path : undefined;
+export const backupInUse = (now: number): string[] =>
+  opened && now - opened.openedAt < LONGEST_THOUGHT ? [opened.path] : [];
 
 /** Reads a backup file. Its photos lie beside it, unless they were brought to another folder. */
 export async function openBackup(

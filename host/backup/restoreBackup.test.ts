@@ -135,8 +135,8 @@ describe.each([
     prepare();
     const { context, backUp } = await openShopWithBackups();
     fill(context.database);
-    const { path } = await backUp({ encrypt: password !== "", password });
     const before = contents(context.database);
+    const { path } = await backUp({ encrypt: password !== "", password });
 
     const pc = emptyPc(context);
     const data = await read(pc, path, password);

@@ -4,7 +4,7 @@ import {
   backupRecord,
   isSafetyCopy as isSafetyCopyRecord,
 } from "../../shared/backup/backupHistory";
-import type { BackupJobOptions, BackupJobResult, WrittenBackup } from "../../shared/bridge/backupMethods";
+import type { BackupJobOptions, BackupJobResult } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { writeStaged } from "../database/writeStaged";
@@ -13,7 +13,8 @@ import { resolveBackupFolder } from "./backupFolder";
 import { addToHistory, backupHistory } from "./backupHistory";
 import { backupOwner } from "./backupOwners";
 import { backupPassword } from "./backupPassword";
-import { driveCopies } from "./driveCopies";
+import { sendsCopies } from "./drive/sendsCopies";
+import { backupToCopy, copyToDrive } from "./driveCopies";
 import { backupInUse } from "./openBackup";
 import { runTask } from "./runTask";
 
@@ -23,7 +24,6 @@ export type BackupSettings = Pick<BackupJobOptions, "folder" | "encrypt" | "keep
 
 const NO_PASSWORD =
   "Encryption is turned on but no backup password is set. Enter a password under Retention & Security and save it.";
-const NOT_UPLOADED = "The upload to Google Drive did not complete. Please check your connection.";
 
 /** The stored settings; `others` count where nothing is stored. */
 export function backupSettings({ database }: HostContext, others: Partial<BackupSettings> = {}): BackupSettings {
@@ -53,21 +53,36 @@ async function inTurn<Made>(
   }
 }
 
-/** Makes a backup of the whole shop while it goes on selling. */
-export function runBackup(
+/** Whether one is being written; its copy has a turn of its own. */
+export const isBackingUp = (): boolean => isRunning;
+
+/**
+ * Makes a backup of the whole shop while it goes on selling, and notes it as soon as its file stands. Safety copies are
+ * noted by who asks for them.
+ */
+export async function runBackup(
   context: HostContext,
   options: BackupJobOptions,
   say: Say = () => {},
 ): Promise<BackupJobResult> {
-  return inTurn(context, async () => {
+  const started = context.clock();
+  const isCopied = !options.isSafetyCopy && sendsCopies(context);
+  let password = "";
+  const result = await inTurn(context, async () => {
     say("Preparing database snapshot...");
     const order = await backupOrder(context, options);
+    password = order.password;
     await writeStaged(context);
     const written = await runTask("write", order, say);
-    const copy = options.drive ? await copyToDrive(context, written, order.password, say) : {};
-    say("Backup completed.");
-    return { ...written, ...copy };
+    const record = backupRecord(written, started);
+    if (!options.isSafetyCopy) addToHistory(context, isCopied ? { ...record, copyFollows: true } : record);
+    return written;
   });
+  if (!result.ok) return result;
+  if (isCopied) say("Uploading backup and product photos to Google Drive...");
+  const { uploaded, driveError } = isCopied ? await copyToDrive(context, result.path, password) : {};
+  say("Backup completed.");
+  return { ...result, ...(uploaded && { uploaded }), ...(driveError && { driveError }) };
 }
 
 /** With the shop's own settings, before work on the database itself. Refuses when there is no backup then. */
@@ -76,14 +91,14 @@ export async function backupBeforeMaintenance(
   say: Say,
   label: `before ${string}` = "before maintenance",
 ): Promise<void> {
-  const result = await runBackup(context, { ...backupSettings(context), drive: false, isSafetyCopy: true }, say);
+  const result = await runBackup(context, { ...backupSettings(context), isSafetyCopy: true }, say);
   if (!result.ok) throw new Refusal(result.error);
   addToHistory(context, backupRecord(result, context.clock(), label));
 }
 
 async function backupOrder(
   context: HostContext,
-  { folder, encrypt, password, keepCount, isSafetyCopy }: Omit<BackupJobOptions, "drive">,
+  { folder, encrypt, password, keepCount, isSafetyCopy }: BackupJobOptions,
 ) {
   const used = encrypt ? password || backupPassword(context) : "";
   if (encrypt && !used) throw new Refusal(NO_PASSWORD);
@@ -95,7 +110,7 @@ async function backupOrder(
     keepCount,
     owner: await backupOwner(context),
     now: context.clock(),
-    restored: backupInUse(context.clock()),
+    inUse: [...backupInUse(context.clock()), ...backupToCopy(context)],
     isSafetyCopy,
     safetyCopies: fileNames(history.filter(isSafetyCopyRecord)),
     withoutPhotos: fileNames(history.filter(({ lostPhotos }) => lostPhotos)),
@@ -104,20 +119,6 @@ async function backupOrder(
 
 const fileNames = (records: readonly BackupHistoryRecord[]): string[] =>
   records.flatMap(({ path }) => (path ? [basename(path)] : []));
-
-/** The backup on this PC stands, whatever becomes of its copy. */
-async function copyToDrive(context: HostContext, written: WrittenBackup, password: string, say: Say) {
-  say("Uploading backup and product photos to Google Drive...");
-  try {
-    const answer = await driveCopies.upload(context, { ...written, password });
-    if (answer.ok) return { uploaded: true as const };
-    const isLocked = answer.code === "password_required";
-    return { driveError: isLocked ? "The backup password is missing, so nothing was uploaded." : NOT_UPLOADED };
-  } catch (error) {
-    context.log.error("The backup could not be copied to Google Drive.", error);
-    return { driveError: `Google Drive upload failed: ${(error as Error).message}` };
-  }
-}
 
 function failure(context: HostContext, error: unknown): string {
   if (error instanceof Refusal) return error.message;

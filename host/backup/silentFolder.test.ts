@@ -32,7 +32,7 @@ test("the host itself never looks into the folder of the backups: a drive that d
   const folder = join(DRIVE, "Backups");
   const path = join(folder, "pos-backup-2026-03-14-230000.json");
   await sessionMethods.login(context, asAdmin);
-  const options = { folder, encrypt: false, keepCount: "3", drive: false };
+  const options = { folder, encrypt: false, keepCount: "3" };
   // A counter that was interrupted while it took a restored shop over.
   const { keepNote } = context.database.queries.counterWork;
   const restored = { shop: "ours", restored: "today" };

@@ -26,7 +26,7 @@ export async function openShopWithBackups() {
         .filter((name) => !name.startsWith("."))
         .sort(),
     backUp: async (options: Partial<BackupJobOptions> = {}) => {
-      const result = await runBackup(context, { folder, encrypt: false, keepCount: "3", drive: false, ...options });
+      const result = await runBackup(context, { folder, encrypt: false, keepCount: "3", ...options });
       if (!result.ok) throw new Error(result.error);
       return result;
     },

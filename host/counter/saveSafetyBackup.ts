@@ -23,7 +23,7 @@ export async function saveSafetyBackup(context: HostContext, reason: `before ${s
       resolveBackupFolder(chosen),
       `${reason.replace("b", "B")} ${localDay(context.clock())} ${time}`,
     );
-    const result = await runBackup(context, { ...settings, folder, encrypt, drive: false, isSafetyCopy: true });
+    const result = await runBackup(context, { ...settings, folder, encrypt, isSafetyCopy: true });
     if (result.ok) {
       addToHistory(context, backupRecord(result, context.clock(), reason));
       return result.path;

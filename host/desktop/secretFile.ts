@@ -25,9 +25,13 @@ export class SecretFile<Content> {
     this.#replaceable = replaceable;
   }
 
+  isThere(): boolean {
+    return existsSync(this.#file);
+  }
+
   /** Nothing when there is no such file. */
   read(): Content | undefined {
-    if (!existsSync(this.#file)) return undefined;
+    if (!this.isThere()) return undefined;
     try {
       const bytes = readFileSync(this.#file);
       if (bytes.toString("latin1", 0, OPEN.length) === OPEN) return JSON.parse(bytes.toString()).open;

@@ -15,6 +15,8 @@ export interface BackupHistoryRecord {
   path?: string;
   /** Why Google Drive has no copy, when it should have one. */
   driveError?: string;
+  /** Its copy is under way, or tried again. Only the newest backup gets one. */
+  copyFollows?: true;
   /** How many products had lost their photo when it was made. */
   lostPhotos?: number;
   /** The names of the first of them. */
@@ -40,18 +42,32 @@ export function withBackupRecord(
   return all.filter((each) => each === lastWhole || safetyCopies.includes(each) || others.includes(each));
 }
 
+/** What became of the copy that Google Drive should have of a backup. */
+export interface BackupCopy extends Pick<BackupHistoryRecord, "driveError" | "copyFollows"> {
+  uploaded?: true;
+}
+
+/** The record of a backup with what became of its copy; without its copy where that is empty. */
+export function withCopy(record: BackupHistoryRecord, { uploaded, driveError, copyFollows }: BackupCopy) {
+  const { driveError: _, copyFollows: __, ...backup } = record;
+  return {
+    ...backup,
+    ...(uploaded && { destination: "Both" as const }),
+    ...(driveError && { driveError }),
+    ...(copyFollows && { copyFollows }),
+  };
+}
+
 interface FinishedBackup {
   path: string;
   sizeBytes: number;
-  uploaded?: true;
-  driveError?: string;
   lostPhotos?: number;
   lostPhotosOf?: readonly string[];
 }
 
 /** The record of a backup file on this PC; `label` names the change that it was made before: "before restore". */
 export function backupRecord(
-  { path, sizeBytes, uploaded, driveError, lostPhotos, lostPhotosOf }: FinishedBackup,
+  { path, sizeBytes, lostPhotos, lostPhotosOf }: FinishedBackup,
   now: number,
   label?: `before ${string}`,
 ): BackupHistoryRecord {
@@ -61,10 +77,9 @@ export function backupRecord(
     name: label ? `${name} (${label})` : name,
     datetime: new Date(now).toISOString(),
     sizeBytes,
-    destination: uploaded ? "Both" : "Local",
+    destination: "Local",
     status: "Success",
     path,
-    ...(driveError && { driveError }),
     ...(lostPhotos && { lostPhotos, lostPhotosOf }),
   };
 }

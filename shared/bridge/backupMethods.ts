@@ -9,8 +9,6 @@ export interface BackupJobOptions {
   /** Empty means the stored backup password. */
   password?: string;
   keepCount: string;
-  /** Whether the backup goes to Google Drive too. */
-  drive: boolean;
   /** Made before a risky change: it takes the place of no backup that somebody wanted. */
   isSafetyCopy?: boolean;
 }
@@ -34,7 +32,7 @@ export type BackupJobResult =
       ok: true;
       /** Only when Google Drive has the backup. */
       uploaded?: true;
-      /** Why it hasn't, when it was asked for. */
+      /** Why it hasn't, when this PC sends copies there. */
       driveError?: string;
     })
   | { ok: false; error: string };
@@ -87,8 +85,8 @@ export interface BackupScheduleConfig {
   folder: string;
   encrypt: boolean;
   keepCount: string;
-  /** Whether Google Drive is connected. */
-  drive: boolean;
+  /** Earlier versions note here whether copies go to Google Drive. */
+  drive?: boolean;
 }
 
 /** The four that the restored-shop review can change. */
@@ -179,6 +177,10 @@ export interface DriveMethods {
   driveConfigured(): Promise<boolean>;
   /** Whether Google Drive is connected. */
   driveStatus(): Promise<boolean>;
+  /** Whether copies of this PC's backups belong there, also after the connection was lost. */
+  sendsDriveCopies(): Promise<boolean>;
+  /** Ends the copies, and forgets the sign-in. */
+  endDriveCopies(): Promise<void>;
   saveDriveConfig(clientId: string, clientSecret: string): Promise<boolean>;
   /** Answers when the sign-in in the browser has ended. */
   connectGoogleDrive(email: string): Promise<DriveSignIn>;

@@ -59,6 +59,8 @@ export function DestinationsCard({ folder, drive, onRestoreFromDrive }: Props) {
           text={
             drive.isConnected ? (
               <Badge tone="good">Connected</Badge>
+            ) : drive.sendsCopies ? (
+              <p className="text-warn">The connection is lost, so backups are not copied any more. Connect it again.</p>
             ) : (
               "Backups upload to your own Google Drive. We can only see files this app creates."
             )
@@ -69,6 +71,7 @@ export function DestinationsCard({ folder, drive, onRestoreFromDrive }: Props) {
               Restore Latest From Google Drive
             </Button>
           )}
+          {drive.sendsCopies && <Button onClick={() => drive.askToEnd(true)}>No More Copies</Button>}
           <Button onClick={drive.connect}>{drive.isConnected ? "Connected" : "Connect Google Account"}</Button>
         </Destination>
         <p className="rounded-lg bg-warn-soft px-3 py-2 text-warn">

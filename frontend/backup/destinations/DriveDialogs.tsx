@@ -1,14 +1,33 @@
-import { Cloud } from "lucide-react";
+import { Cloud, CloudOff } from "lucide-react";
 import { useRef } from "react";
-import { Button, ConfirmationCard, FormDialog, PasswordField, TextField, useAction, useForm } from "../../kit";
+import {
+  Button,
+  ConfirmationCard,
+  DangerQuestion,
+  FormDialog,
+  PasswordField,
+  TextField,
+  useAction,
+  useForm,
+} from "../../kit";
 import type { GoogleDrive } from "./useGoogleDrive";
 
 /** What Google Drive has to say or to ask, over the page. */
 export function DriveDialogs({ drive }: { drive: GoogleDrive }) {
-  const { message, say, asksCredentials, closeCredentials, saveCredentials } = drive;
+  const { message, say, asksCredentials, closeCredentials, saveCredentials, isEnding, askToEnd, endCopies } = drive;
   return (
     <>
       {message && <DriveDialog message={message} onClose={() => say("")} />}
+      {isEnding && (
+        <DangerQuestion
+          title="No more copies in Google Drive?"
+          description="From now on backups stay on this PC alone. The copies that Google Drive has already stay there."
+          icon={CloudOff}
+          action="No More Copies"
+          onConfirm={endCopies}
+          onCancel={() => askToEnd(false)}
+        />
+      )}
       {asksCredentials && <DriveCredentialsDialog onClose={closeCredentials} onSave={saveCredentials} />}
     </>
   );

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import type { DriveSignIn } from "../../../shared/bridge/backupMethods";
 import { desktopMessage } from "../../core/desktopMessage";
 import { getShopProfile } from "../../core/settings";
+import { useFeatureGuard } from "../../kit";
 
 type Refused = Exclude<DriveSignIn, { ok: true }>["code"];
 
@@ -16,13 +17,20 @@ const REFUSALS: Partial<Record<Refused, string>> = {
 
 /** The shop's Google Drive: whether it is connected, and the way there. */
 export function useGoogleDrive() {
+  const may = useFeatureGuard("Backup");
   const [isConnected, setConnected] = useState(false);
+  /** Whether copies belong there, also after the connection was lost. */
+  const [sendsCopies, setSendsCopies] = useState(false);
+  const [isEnding, askToEnd] = useState(false);
   /** What the dialog of Google Drive says; nothing while it is closed. */
   const [message, say] = useState("");
   const [asksCredentials, askCredentials] = useState(false);
   const desktop = window.posDesktop;
 
-  const askStatus = useCallback(() => void window.posDesktop?.driveStatus?.().then(setConnected, () => {}), []);
+  const askStatus = useCallback(() => {
+    window.posDesktop?.driveStatus?.().then(setConnected, () => {});
+    window.posDesktop?.sendsDriveCopies?.().then(setSendsCopies, () => {});
+  }, []);
   useEffect(askStatus, [askStatus]);
 
   const signIn = async () => {
@@ -31,6 +39,7 @@ export function useGoogleDrive() {
     if (!answer || (!answer.ok && answer.code === "oauth_cancelled")) return;
     if (answer.ok) {
       setConnected(true);
+      setSendsCopies(true);
       say("Google Drive is connected.");
     } else if (answer.code === "email_mismatch") {
       say(`Please sign in to Google with ${adminEmail}. This backup is locked to the POS account email.`);
@@ -40,11 +49,20 @@ export function useGoogleDrive() {
 
   return {
     isConnected,
+    sendsCopies,
     askStatus,
     message,
     say,
     asksCredentials,
     closeCredentials: () => askCredentials(false),
+    isEnding,
+    askToEnd: (asks: boolean) => askToEnd(asks && may("edit")),
+    async endCopies() {
+      await desktop?.endDriveCopies?.();
+      askToEnd(false);
+      setConnected(false);
+      setSendsCopies(false);
+    },
     connect: () =>
       orSay(async () => {
         if (!desktop?.driveConfigured) return say("Google Drive sync is available after installing the desktop app.");

@@ -116,7 +116,7 @@ export function StatusBadge({ of: status }: { of: BackupHistoryRecord["status"] 
 }
 
 function Status({
-  record: { status, driveError, path },
+  record: { status, driveError, copyFollows, path },
   isMissing,
 }: {
   record: BackupHistoryRecord;
@@ -130,6 +130,7 @@ function Status({
           Not uploaded to Google Drive
         </p>
       )}
+      {copyFollows && !driveError && <p className="text-sm text-muted">Being copied to Google Drive</p>}
       {isMissing && (
         <p className="text-sm text-bad" title={path}>
           File missing from disk

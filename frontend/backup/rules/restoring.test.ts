@@ -29,7 +29,7 @@ const backupOf = (data: Record<string, string>) =>
 test("a safety backup is made with the shop's own settings and named after its reason", async () => {
   await openRealShop({ backup_encrypt: true, backup_keep_count: "2", backup_history: [{ id: "1" }, { id: "2" }] });
   await takeSafetyBackup("before restore", true);
-  expect(runBackup.mock.lastCall).toMatchObject([{ encrypt: true, password: "", keepCount: "2", drive: false }]);
+  expect(runBackup.mock.lastCall).toMatchObject([{ encrypt: true, password: "", keepCount: "2" }]);
   expect(getHistory()).toMatchObject([
     { name: "pos-backup-1 (before restore)", sizeBytes: 4096 },
     { id: "1" },

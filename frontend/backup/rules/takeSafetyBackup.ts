@@ -10,7 +10,7 @@ export async function takeSafetyBackup(label: `before ${string}`, required = fal
     const runBackup = window.posDesktop?.runBackup;
     if (!runBackup) return await downloadBackup();
     const retention = getBackupRetention();
-    const options = { folder: getBackupPath(), ...retention, password: "", drive: false, isSafetyCopy: true };
+    const options = { folder: getBackupPath(), ...retention, password: "", isSafetyCopy: true };
     const result = await runBackup(options);
     if (!result.ok) throw new Refusal(result.error || "Safety backup could not be saved.");
     await addHistoryRecord(backupRecord(result, Date.now(), label));

@@ -8,7 +8,7 @@ import { useSavedNote } from "../../settings";
 import { scheduledTimes } from "./scheduledTimes";
 
 /** What the schedule takes from the rest of the screen as it stands there. */
-export type ScheduleSurroundings = Pick<BackupScheduleConfig, "folder" | "encrypt" | "keepCount" | "drive">;
+export type ScheduleSurroundings = Pick<BackupScheduleConfig, "folder" | "encrypt" | "keepCount">;
 
 /** When backups are made by themselves. */
 export function useSchedule(surroundings: ScheduleSurroundings) {

@@ -32,7 +32,7 @@ export function BackupCards() {
   const drive = useGoogleDrive();
   const retention = useRetention();
   const { keepCount, encrypt, password } = retention.values;
-  const options = { folder: folder.path, encrypt, keepCount, drive: drive.isConnected };
+  const options = { folder: folder.path, encrypt, keepCount };
   const backupNow = useBackupNow({ ...options, password }, folder.refresh);
   const restore = useOpenedBackup(password, drive);
   const [deleted, askToDelete] = useState<BackupHistoryRecord | null>(null);

@@ -46,10 +46,7 @@ async function openBackups(host: Partial<DesktopChannel> = {}, options: Paramete
 
 test("Backup Now goes by what stands on the screen, and tells a copy that Google Drive has not taken", async () => {
   const result = { ...written, driveError: "The disk there is full." };
-  const { press, type, choose, desktop, notices, shop, texts } = await openBackups({
-    runBackup: vi.fn(async () => result),
-    driveStatus: async () => true,
-  });
+  const { press, type, choose, desktop, notices } = await openBackups({ runBackup: vi.fn(async () => result) });
   await press("Encrypt backups with a password", "label");
   await type("Backup password", "known-to-me");
   await choose("Keep Last N Backups", "1");
@@ -59,25 +56,28 @@ test("Backup Now goes by what stands on the screen, and tells a copy that Google
     encrypt: true,
     password: "known-to-me",
     keepCount: "1",
-    drive: true,
   });
   expect(notices).toEqual([
     `Backup saved to ${written.ok && written.path}, but it was NOT uploaded to Google Drive. The disk there is full.`,
   ]);
-  expect(shop.value("backup_history")).toMatchObject([
-    { name: "pos-backup-2026-03-14-230000", destination: "Local", driveError: "The disk there is full." },
-  ]);
-  expect(texts("td")).toContainEqual(expect.stringContaining("Not uploaded to Google Drive"));
+});
+
+test("the history tells what became of each copy", async () => {
+  const made = { datetime: "2026-03-14T18:00:00.000Z", sizeBytes: 2_000, status: "Success", destination: "Local" };
+  const copies = [{ copyFollows: true }, { driveError: "The disk there is full." }, { destination: "Both" }];
+  const backup_history = copies.map((copy, id) => ({ ...made, id: `bk_${id}`, name: `pos-backup-${id}`, ...copy }));
+  const { texts } = await openBackups({}, { stored: { backup_history } });
+  const said = texts("tbody tr").map((row) => /Being copied|Not uploaded|Local \+ Drive/.exec(row)?.[0]);
+  expect(said).toEqual(["Being copied", "Not uploaded", "Local + Drive"]);
 });
 
 test("a backup names the products whose photos are lost", async () => {
   const lost = { lostPhotos: 15, lostPhotosOf: ["Rice", "Tea", "Soap"] };
-  const { press, notices, texts } = await openBackups({ runBackup: async () => ({ ...written, ...lost }) });
+  const { press, notices } = await openBackups({ runBackup: async () => ({ ...written, ...lost }) });
   await press("Backup Now");
   const advice =
     "The photos of Rice, Tea, Soap and 12 more are lost on this PC. Choose them again in the products, or remove them there.";
   expect(notices).toEqual([`Backup saved to ${written.ok && written.path}. ${advice}`]);
-  expect(texts("td p")).toContain(advice);
 });
 
 test("a backup that failed is no backup", async () => {
@@ -180,4 +180,15 @@ test.each<[DriveSignIn | "no credentials", string | null]>([
   );
   await press("Connect Google Account");
   expect(texts("[role=dialog]")).toEqual(said ? [expect.stringContaining(said)] : []);
+});
+
+test("copies end by a word of whoever may edit backups, and a lost connection asks for a new one", async () => {
+  const host = { sendsDriveCopies: async () => true, endDriveCopies: vi.fn(async () => {}) };
+  const { press, texts } = await openBackups(host);
+  const drive = () => texts("section[aria-label='Google Drive']");
+  expect(drive()).toEqual([expect.stringContaining("The connection is lost")]);
+  await press("No More Copies");
+  await press("No More Copies", "[role=dialog] button");
+  expect(host.endDriveCopies).toHaveBeenCalled();
+  expect(drive()).toEqual([expect.not.stringMatching(/No More Copies|connection is lost/)]);
 });

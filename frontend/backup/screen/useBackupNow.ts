@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { backupRecord, lostPhotosText } from "../../../shared/backup/backupHistory";
+import { lostPhotosText } from "../../../shared/backup/backupHistory";
 import type { BackupJobOptions } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../../core/showToast";
@@ -28,10 +28,8 @@ export function useBackupNow(options: BackupJobOptions, onDone: () => void) {
     void run(async () => {
       const runBackup = window.posDesktop?.runBackup;
       if (!runBackup) return backUpPreview();
-      const started = Date.now();
       const result = await runBackup(options);
       if (!result.ok) throw new Refusal(result.error);
-      await addHistoryRecord({ ...backupRecord(result, started), id: `bk_${Date.now()}` });
       onDone();
       const { path, driveError, mediaFiles, mediaFolder } = result;
       const photos = `${mediaFiles} product photos were copied to ${mediaFolder}: keep that folder together with the backup file.`;

@@ -24,6 +24,9 @@ export const plainEmail = (email: unknown): string =>
     .trim()
     .toLowerCase();
 
+/** Whether somebody has signed in, also where that counts no more. */
+export const hasSignedIn = (context: HostContext): boolean => savedAccount(context).isThere();
+
 /** The e-mail that the shop is registered with. */
 export const shopEmail = ({ database }: HostContext): string => plainEmail(database.get("pos_admin_email"));
 

@@ -1,11 +1,22 @@
 import { readdirSync, readFileSync, rmSync } from "node:fs";
+import type { IncomingMessage } from "node:http";
 import { basename, join } from "node:path";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { backupRecord } from "../../../shared/backup/backupHistory";
+import type { BackupScheduleConfig } from "../../../shared/bridge/backupMethods";
+import type { ActivityEntry } from "../../../shared/records/activity";
+import type { HostContext } from "../../context";
 import { openTestShop, readList, temporaryFolder } from "../../database/testShop";
+import { addToHistory } from "../backupHistory";
 import { backupMethods } from "../backupMethods";
+import { copyToDrive, sendWaitingCopy } from "../driveCopies";
+import { resumeCopy } from "../keepBackupsGoing";
+import { saveSchedule } from "../scheduleFile";
 import { leaveHistoriesInFile, photo, writeWithPhotosBeside } from "../testBackups";
 import { saveDriveAccount } from "./driveAccount";
 import { driveMethods } from "./driveMethods";
+import { LINE } from "./movingRequest";
+import { sendsCopies } from "./sendsCopies";
 import { openDriveShop } from "./testDriveShop";
 
 vi.mock("../runTask", () => import("../testTasks"));
@@ -15,6 +26,12 @@ const { machine } = vi.hoisted(() => ({ machine: { id: "A" } }));
 vi.mock("../../access/machineId", () => ({ machineId: async () => machine.id }));
 
 const FOLDER = "Merivo Backups";
+
+function waitForLine(silence: number): void {
+  const before = { ...LINE };
+  Object.assign(LINE, { silence });
+  onTestFinished(() => void Object.assign(LINE, before));
+}
 
 async function openConnectedShop() {
   const shop = await openDriveShop();
@@ -31,7 +48,7 @@ test("a backup is copied to Google Drive and comes back from there", async () =>
   const { context, google, backUp, latest } = await openConnectedShop();
   expect(await latest()).toEqual({ ok: false, code: "no_backups" });
   context.database.set("biz_name", "Karachi Store");
-  const { path, uploaded } = await backUp({ drive: true });
+  const { path, uploaded } = await backUp();
   expect(uploaded).toBe(true);
   expect(google.names()).toEqual([FOLDER, basename(path)]);
   const answer = await latest();
@@ -54,8 +71,8 @@ test.each([
   ];
   const payload = JSON.stringify({ version: 1, data: { pos_products: JSON.stringify(products) } }, null, 2);
   const saved = writeWithPhotosBeside(context, folder, payload, password);
-  const { driveCopies } = await import("../driveCopies");
-  expect(await driveCopies.upload(context, { ...saved, password })).toEqual({ ok: true });
+  addToHistory(context, { ...backupRecord(saved, context.clock()), copyFollows: true });
+  expect(await copyToDrive(context, saved.path, password)).toEqual({ uploaded: true });
   expect(google.names().slice(1)).toEqual([
     ...Array(2).fill(expect.stringMatching(/^pos-photo-/)),
     expect.stringMatching(ending),
@@ -79,6 +96,41 @@ test.each([
   expect(readdirSync(database.media.folder)).toEqual([]);
 });
 
+test("photos that have arrived before the line broke are not sent again, nor left behind by a newer backup", async () => {
+  const { context, google, folder, copies } = await openConnectedShop();
+  const { database } = context;
+  const products = ["rice", "tea"].map((name, id) => ({ id, name, image: database.media.save(photo(name)) }));
+  const payload = JSON.stringify({ version: 1, data: { pos_products: JSON.stringify(products) } });
+  const photos = () => google.names().filter((name) => name.startsWith("pos-photo-"));
+  const copyNew = () => {
+    const saved = writeWithPhotosBeside(context, folder, payload);
+    addToHistory(context, { ...backupRecord(saved, context.clock()), copyFollows: true });
+    return copyToDrive(context, saved.path, "");
+  };
+  let uploads = 0;
+  const breakAfter =
+    (most: number) =>
+    ({ method, url }: IncomingMessage) => {
+      if (method === "POST" && url?.startsWith("/upload")) uploads += 1;
+      return uploads > most ? "before" : undefined;
+    };
+  google.instead = breakAfter(1);
+  await copyNew();
+  const [first] = photos();
+  uploads = 0;
+  google.instead = breakAfter(2);
+  await sendWaitingCopy(context);
+  expect([photos().length, photos()[0], copies()]).toEqual([2, first, [expect.any(String)]]);
+
+  uploads = 0;
+  google.instead = breakAfter(1);
+  await copyNew();
+  expect(photos()).toHaveLength(3);
+  google.instead = () => undefined;
+  expect(await copyNew()).toEqual({ uploaded: true });
+  expect([photos().length, copies().length]).toEqual([4, 2]);
+});
+
 test("each shop of a Google account keeps its own latest copies", async () => {
   const { context, google, backUp, latest, copies } = await openConnectedShop();
   context.database.set("backup_keep_count", "2");
@@ -90,7 +142,7 @@ test("each shop of a Google account keeps its own latest copies", async () => {
   ] as const) {
     machine.id = id;
     context.database.set("biz_name", names[id]);
-    for (let made = 0; made < count; made += 1) await backUp({ drive: true });
+    for (let made = 0; made < count; made += 1) await backUp();
   }
   expect(google.files.slice(1).map(({ appProperties }) => appProperties.posInstallation)).toEqual(["A", "B", "B", "A"]);
   expect(copies()).toHaveLength(4);
@@ -110,7 +162,7 @@ test("while photos are lost, the last copy that has them all stays", async () =>
   const image = database.media.save(photo("rice"));
   database.set("backup_keep_count", "1");
   database.set("pos_products", JSON.stringify([{ id: 1, name: "Rice", image }]));
-  const backUpOnce = async () => basename((await backUp({ drive: true })).path);
+  const backUpOnce = async () => basename((await backUp()).path);
   const whole = await backUpOnce();
   rmSync(database.media.resolve(image) ?? "");
   for (let night = 0; night < 2; night += 1) {
@@ -129,7 +181,7 @@ test("a line that breaks again and again costs time and nothing else", async () 
   const faults = ["before", "within", "after", { status: 503 }, { status: 429 }] as const;
   let requests = 0;
   google.instead = () => (requests++ % 3 === 0 ? faults[((requests / 3) % faults.length) | 0] : undefined);
-  const { path, uploaded } = await backUp({ drive: true });
+  const { path, uploaded } = await backUp();
   expect(uploaded).toBe(true);
   expect(google.names()).toEqual([FOLDER, basename(path)]);
   expect(google.files[1]?.content.equals(readFileSync(path))).toBe(true);
@@ -152,7 +204,7 @@ test.each([
 ] as const)("what Google Drive has not taken is no backup there: %j", async (fault, reason, staysConnected) => {
   const { context, google, backUp, copies } = await openConnectedShop();
   google.instead = ({ method }) => (method === "PUT" ? fault : undefined);
-  const result = await backUp({ drive: true });
+  const result = await backUp();
   expect(result).not.toHaveProperty("uploaded");
   expect(result.driveError).toMatch(/^Google Drive upload failed: /);
   expect(result.driveError).toContain(reason);
@@ -160,9 +212,90 @@ test.each([
   expect(await driveMethods.driveStatus(context)).toBe(staysConnected);
 });
 
+test("copies that have ended are told of after each backup, until they go on or nobody wants them", async () => {
+  const { context, google, backUp, copies, connect } = await openConnectedShop();
+  const errors = () => readList(context.database, "backup_history").map(({ driveError = "" }) => driveError);
+  await backUp();
+  google.isConnected = false;
+  for (let day = 0; day < 3; day += 1) {
+    expect((await backUp()).driveError).toMatch(/Connect .* again/);
+    await backUp({ isSafetyCopy: true });
+  }
+  expect(errors()).toEqual(Array(3).fill(expect.stringMatching(/Connect .* again|Only the newest/)));
+
+  google.isConnected = true;
+  expect(await connect()).toEqual({ ok: true });
+  await expect.poll(copies).toHaveLength(2);
+  context.database.set("pos_admin_email", "new@example.com");
+  expect(await driveMethods.driveStatus(context)).toBe(false);
+  expect((await backUp()).driveError).toMatch(/Connect it again/);
+
+  await driveMethods.endDriveCopies(context);
+  expect(errors().join("")).toBe("");
+  expect(await backUp()).not.toHaveProperty("driveError");
+});
+
+test("an upload on which nothing moves holds up no other backup, whose copy then follows", async () => {
+  const { context, google, backUp, copies, files } = await openConnectedShop();
+  waitForLine(200);
+  google.instead = ({ method }) => (method === "PUT" ? "never" : undefined);
+  const first = backUp({ keepCount: "1" });
+  await expect.poll(() => readList(context.database, "backup_history")).toMatchObject([{ copyFollows: true }]);
+  const second = await backUp({ keepCount: "1" });
+  expect(second.driveError).toContain("follows by itself");
+  // The first is still being read.
+  expect(files()).toHaveLength(2);
+  google.instead = () => undefined;
+  expect(await first).toMatchObject({ uploaded: true });
+  await expect.poll(copies).toContain(basename(second.path));
+  await expect.poll(() => readList(context.database, "backup_history")[0]).toMatchObject({ destination: "Both" });
+  expect(JSON.stringify(readList(context.database, "backup_history"))).not.toMatch(/driveError|copyFollows/);
+});
+
+test("what was cut off is tried again at the next start, then every hour, and what Google refuses is not", async () => {
+  const { context, google, backUp, copies, time, files } = await openConnectedShop();
+  const newest = () => readList(context.database, "backup_history")[0];
+  google.instead = () => "before";
+  await backUp();
+  const { driveError: _, ...cutOff } = newest() ?? {};
+  context.database.set("backup_history", JSON.stringify([cutOff]));
+  await resumeCopy(context);
+  expect(newest()?.driveError).toMatch(/tried again every hour/);
+  google.instead = () => undefined;
+  time.now += 59 * 60_000;
+  await resumeCopy(context);
+  expect(copies()).toEqual([]);
+  time.now += 60_000;
+  await resumeCopy(context);
+  expect(newest()).toMatchObject({ destination: "Both" });
+
+  google.instead = () => ({ status: 403, body: { error: { message: "The storage quota is exceeded." } } });
+  await backUp();
+  google.instead = () => undefined;
+  time.now += 60 * 60_000;
+  await resumeCopy(context);
+  expect(newest()?.driveError).toContain("quota");
+  expect([copies().length, files().length]).toEqual([1, 2]);
+  // The log tells of each backup once.
+  const log: ActivityEntry[] = readList(context.database, "pos_activity_log");
+  expect(log.filter(({ action }) => action === "backup")).toHaveLength(2);
+});
+
+test.each<[string, (context: HostContext) => unknown]>([
+  ["a sign-in", (context) => saveDriveAccount(context, "a@example.com", { access_token: "", refresh_token: "" })],
+  ["a schedule", (context) => saveSchedule(context, { mode: "daily", drive: true } as BackupScheduleConfig)],
+  ["a backup", ({ database }) => database.set("backup_history", '[{"id":"bk_1","driveError":"No connection."}]')],
+])("an earlier version has left %s that tells of its copies", async (_, leave) => {
+  const { context } = await openDriveShop();
+  const pc = { ...context, dataFolder: temporaryFolder() };
+  expect(sendsCopies(context)).toBe(false);
+  leave(pc);
+  expect(sendsCopies(pc)).toBe(true);
+});
+
 test("a sign-in that its owner has taken back is asked for again", async () => {
   const { context, google, backUp, latest } = await openConnectedShop();
-  await backUp({ drive: true });
+  await backUp();
   google.isConnected = false;
   expect(await latest()).toEqual({ ok: false, code: "not_connected" });
   expect(await driveMethods.driveStatus(context)).toBe(false);
@@ -178,7 +311,7 @@ test("the long histories of a large shop are restored from the copy", async () =
     items: [],
   }));
   context.database.restore({ pos_completed_orders: JSON.stringify(sales) });
-  await backUp({ drive: true });
+  await backUp();
   const answer = await latest();
   const { data } = JSON.parse(answer.ok ? answer.content : "");
   expect(JSON.parse(data.pos_completed_orders)).toMatchObject({ rows: 9 });

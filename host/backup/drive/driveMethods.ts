@@ -1,11 +1,13 @@
 import type { DriveMethods } from "../../../shared/bridge/backupMethods";
 import type { HostSide } from "../../../shared/bridge/channel";
-import { isSetUp, requireAdministrator, requirePage } from "../../access/rights";
+import { isSetUp, requireAdministrator, requireFeature, requirePage } from "../../access/rights";
 import type { HostContext } from "../../context";
+import { endCopies, sendWaitingCopy } from "../driveCopies";
 import { cancelGoogleDrive, connectGoogleDrive, signInLink } from "./connectGoogleDrive";
 import { cancelDownload, downloadLatestDriveBackup } from "./downloadLatestDriveBackup";
 import { driveAccess } from "./driveAccount";
 import { googleClient, saveGoogleClient } from "./googleClient";
+import { sendsCopies } from "./sendsCopies";
 
 /** The shop's own Google Drive, for the Backup screen and for the setup of a PC that gets its shop back. */
 export const driveMethods: HostSide<DriveMethods, HostContext> = {
@@ -19,15 +21,28 @@ export const driveMethods: HostSide<DriveMethods, HostContext> = {
     return driveAccess(context) !== undefined;
   },
 
+  sendsDriveCopies(context) {
+    requireBackups(context);
+    return sendsCopies(context);
+  },
+
+  async endDriveCopies(context) {
+    requireFeature(context, "Backup", "edit");
+    await cancelGoogleDrive();
+    await endCopies(context);
+  },
+
   saveDriveConfig(context, clientId, clientSecret) {
     requireBackups(context);
     return saveGoogleClient(context, clientId, clientSecret);
   },
 
   // The account is the one that the shop is registered with, whatever the screen shows.
-  connectGoogleDrive(context) {
+  async connectGoogleDrive(context) {
     requireBackups(context);
-    return connectGoogleDrive(context);
+    const answer = await connectGoogleDrive(context);
+    if (answer.ok) void sendWaitingCopy(context);
+    return answer;
   },
 
   async cancelGoogleDrive(context) {

@@ -3,6 +3,7 @@ import { Refusal } from "../../../shared/refusal";
 import type { DriveAccess } from "./driveAccount";
 import { googleAddresses } from "./googleAddresses";
 import { askForTokens } from "./googleSignIn";
+import { movingRequest, type Question } from "./movingRequest";
 import { partsOf } from "./partsOf";
 import { patiently, reached, TryAgain } from "./patiently";
 
@@ -20,8 +21,12 @@ const googleError = z.object({
 
 export type DriveFile = z.infer<typeof driveFile>;
 
-/** More than this is never sent or fetched twice. Google takes multiples of 256 KB. */
+/** More than this is never sent or fetched twice. */
 const PART = 4 * 1024 * 1024;
+/** Google takes multiples of it. */
+const SMALLEST_PART = 256 * 1024;
+/** How long a part may take, in milliseconds, before smaller ones follow. */
+const SLOW = 5_000;
 export const FOLDER_TYPE = "application/vnd.google-apps.folder";
 const BYTES = "application/octet-stream";
 /** Google has taken a part, and waits for the next. */
@@ -69,10 +74,14 @@ export class GoogleDrive {
     const upload = start.headers.get("location");
     if (!upload) throw new Error("Google Drive did not say where to upload.");
     let sent = 0;
-    for (const { bytes, isLast } of partsOf(content, PART)) {
+    // Part of what was sent still waits in this PC, where nobody sees it move: on a slow line as little as possible.
+    let length = SMALLEST_PART;
+    for (const { bytes, isLast } of partsOf(content, () => length)) {
+      const started = performance.now();
       const answer = await this.#send(upload, bytes, sent, isLast);
       if (isLast) return idOf(answer);
       sent += bytes.length;
+      length = performance.now() - started < SLOW ? Math.min(2 * length, PART) : SMALLEST_PART;
     }
     throw new Error("There was nothing to upload.");
   }
@@ -84,7 +93,7 @@ export class GoogleDrive {
       const headers = { range: `bytes=${at}-${at + PART - 1}` };
       const { bytes, range } = await patiently(async () => {
         const answer = await this.#ask(address, { headers });
-        return { bytes: await reached(answer.arrayBuffer()), range: answer.headers.get("content-range") };
+        return { bytes: await answer.arrayBuffer(), range: answer.headers.get("content-range") };
       });
       yield Buffer.from(bytes);
       size = Number(range?.split("/")[1] ?? 0);
@@ -120,11 +129,11 @@ export class GoogleDrive {
     });
   }
 
-  async #ask(address: string, options: RequestInit = {}): Promise<Response> {
+  async #ask(address: string, options: Question = {}): Promise<Response> {
     const wasKnown = this.#token !== undefined;
     this.#token ??= await this.#newToken();
     const headers = { ...options.headers, authorization: `Bearer ${this.#token}` };
-    const answer = await reached(fetch(address, { ...options, headers }));
+    const answer = await reached(movingRequest(address, { ...options, headers }));
     if (answer.ok || answer.status === GO_ON) return answer;
     if (answer.status === 401 && wasKnown) {
       // It is good for an hour, and an upload can take longer.
@@ -143,10 +152,10 @@ export class GoogleDrive {
   }
 }
 
-const asJson = (value: unknown): RequestInit => ({
+const asJson = (value: unknown): Question => ({
   method: "POST",
   headers: { "content-type": "application/json" },
-  body: JSON.stringify(value),
+  body: Buffer.from(JSON.stringify(value)),
 });
 
 async function idOf(answer: Response): Promise<string> {

@@ -1,10 +1,11 @@
-/** The same bytes in parts of one length; only the last can be shorter. */
+/** The same bytes in parts of the length that is wanted at the time; only the last can be shorter. */
 export function* partsOf(
   pieces: Iterable<Buffer>,
-  length: number,
+  wanted: () => number,
 ): Generator<{ bytes: Buffer<ArrayBuffer>; isLast: boolean }> {
   let waiting: Buffer[] = [];
   let size = 0;
+  let length = wanted();
   for (const piece of pieces) {
     for (let rest = piece; rest.length > 0; ) {
       // A full part waits for what follows it: else nobody could tell that it is the last.
@@ -12,6 +13,7 @@ export function* partsOf(
         yield { bytes: Buffer.concat(waiting), isLast: false };
         waiting = [];
         size = 0;
+        length = wanted();
       }
       const taken = rest.subarray(0, length - size);
       waiting.push(taken);

@@ -7,6 +7,7 @@ import { plainEmail, saveDriveAccount, shopEmail } from "./driveAccount";
 import { googleAddresses } from "./googleAddresses";
 import type { GoogleClient } from "./googleClient";
 import { emailOf, exchangeCode, mayUseDrive, signInAddress } from "./googleSignIn";
+import { noteSendsCopies } from "./sendsCopies";
 
 const LONGEST_SIGN_IN = 120_000;
 /** The browser gets as long to show the last answer. */
@@ -117,6 +118,7 @@ export class SignInAttempt {
       return { text, result: { ok: false, code: "email_mismatch", googleEmail } };
     }
     saveDriveAccount(this.context, googleEmail, tokens);
+    noteSendsCopies(this.context, true);
     return { text: "Google Drive connected. You can close this window.", result: { ok: true } };
   }
 }

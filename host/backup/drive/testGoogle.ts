@@ -38,8 +38,8 @@ export async function openGoogle() {
     isConnected: true,
     files: [] as StoredFile[],
     names: () => google.files.map(({ name }) => name),
-    /** What goes wrong: another answer, or a line that breaks before, within or after what is sent. */
-    instead: (_request: IncomingMessage): Answer | "before" | "within" | "after" | undefined => undefined,
+    /** What goes wrong: another answer, none ever, or a line that breaks before, within or after what is sent. */
+    instead: (_request: IncomingMessage): Answer | "never" | "before" | "within" | "after" | undefined => undefined,
     close: async () => {
       server.closeAllConnections();
       server.close();
@@ -137,6 +137,7 @@ export async function openGoogle() {
     const page = `${request.method} ${asked.pathname.replace(/\/[0-9a-f-]{36}$/, "/*")}`;
     const needsSignIn = !/auth$|token$/.test(asked.pathname);
     const fault = google.instead(request);
+    if (fault === "never") return;
     // Only of an upload Google keeps what has arrived.
     if (fault === "before" || (fault === "within" && request.method !== "PUT")) return void request.socket.destroy();
     const arrived = fault === "within" ? body.subarray(0, body.length / 2) : body;

@@ -1,19 +1,27 @@
-import { randomUUID } from "node:crypto";
-import { closeSync, openSync, readdirSync } from "node:fs";
+import { createHash } from "node:crypto";
+import { closeSync, existsSync, openSync, readdirSync } from "node:fs";
 import { basename, join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
-import type { FinishedBackup } from "../driveCopies";
+import { mediaFolderFor } from "../backupFolder";
 import { encryptBackup, writeEnvelope } from "../envelope";
 import { filePieces } from "../reading/filePieces";
 import { documentPieces } from "../reading/readBackupFile";
 import { soundPhoto } from "../writing/photos";
-import { type CopyNotes, copiesFolder } from "./copiesFolder";
+import { type CopyNotes, copiesFolder, inFolder, says } from "./copiesFolder";
 import { COPY_FORMAT, type CopiedPhoto, LARGEST_PHOTO } from "./copyFormat";
 import type { DriveAccess } from "./driveAccount";
-import { GoogleDrive } from "./googleDrive";
+import { type DriveFile, GoogleDrive } from "./googleDrive";
+import { LINE_BROKEN } from "./patiently";
 import { removeOldCopies } from "./removeOldCopies";
 
-export interface UploadOrder extends FinishedBackup {
+export interface UploadOrder {
+  /** A backup that lies complete on this PC. */
+  path: string;
+  /** Empty for a plain backup, and where nobody knows it any more. */
+  password: string;
+  lostPhotos?: number;
+  /** Earlier backups whose copies were cut off and are not tried again. */
+  givenUp: readonly string[];
   access: DriveAccess;
   installation: string;
   keepCount: string | null;
@@ -21,33 +29,49 @@ export interface UploadOrder extends FinishedBackup {
   workFolder: string;
 }
 
-/** Puts a copy of a backup into Google Drive; answers why older ones are still there. What fails leaves nothing there. */
+/**
+ * Puts a copy of a backup into Google Drive; answers why older ones are still there. After a broken line the next try goes on
+ * with the photos that have arrived. What fails otherwise leaves nothing there.
+ */
 export async function uploadCopy(order: UploadOrder): Promise<{ notRemoved?: string }> {
-  const { path, mediaFolder, installation } = order;
+  const { path, password, installation } = order;
+  const photoNames = photosBeside(path);
+  if (photoNames.length > 0 && path.endsWith(".mrvb") && !password) {
+    throw new Refusal("The backup password is missing, so nothing was uploaded.");
+  }
   const drive = new GoogleDrive(order.access);
   const folder = await copiesFolder(drive);
-  const posSnapshot = randomUUID();
-  const uploaded: string[] = [];
-  const upload = async (name: string, posBackupRole: CopyNotes["posBackupRole"], content: Iterable<Buffer>) => {
-    const posPhotos = order.lostPhotos ? "lacking" : "all";
-    const notes: CopyNotes = { posBackupRole, posSnapshot, posInstallation: installation, posPhotos };
-    const id = await drive.create({ name, parents: [folder], appProperties: notes }, content);
-    uploaded.unshift(id);
+  await removeGivenUp(drive, folder, order);
+
+  const notes = {
+    posSnapshot: snapshotOf(order, path),
+    posInstallation: installation,
+    posPhotos: order.lostPhotos ? "lacking" : "all",
+  } as const;
+  const there = await drive.find(`${inFolder(folder)} and ${says("posSnapshot", notes.posSnapshot)}`);
+  const upload = async (name: string, posBackupRole: CopyNotes["posBackupRole"], content: () => Iterable<Buffer>) => {
+    const arrived = there.find((file) => file.name === name);
+    if (arrived) return arrived.id;
+    const appProperties: CopyNotes = { ...notes, posBackupRole };
+    const id = await drive.create({ name, parents: [folder], appProperties }, content());
+    there.unshift({ id, name, appProperties });
     return id;
   };
 
   let copy: string;
   try {
     const photos: CopiedPhoto[] = [];
-    for (const name of mediaFolder ? readdirSync(mediaFolder) : []) {
+    for (const name of photoNames) {
       const { size, content } = photoOf(order, name);
-      const encrypted = order.password !== "";
-      const id = await upload(`pos-photo-${posSnapshot}-${name}${encrypted ? ".mrvb" : ""}`, "media", [content]);
+      const encrypted = password !== "";
+      const id = await upload(`pos-photo-${notes.posSnapshot}-${name}${encrypted ? ".mrvb" : ""}`, "media", content);
       photos.push({ id, name, size, encrypted });
     }
-    copy = await upload(basename(path), "manifest", photos.length > 0 ? wrapped(order, photos) : filePieces(path));
+    const backup = () => (photos.length > 0 ? wrapped(order, photos) : filePieces(path));
+    copy = await upload(basename(path), "manifest", backup);
   } catch (error) {
-    for (const id of uploaded) await drive.remove(id).catch(() => {});
+    const isLineBroken = error instanceof Refusal && error.code === LINE_BROKEN;
+    if (!isLineBroken) await removeAll(drive, there).catch(() => {});
     throw error;
   }
   // The copy stands, and the next one tries again.
@@ -57,11 +81,35 @@ export async function uploadCopy(order: UploadOrder): Promise<{ notRemoved?: str
   );
 }
 
-function photoOf({ mediaFolder, password }: UploadOrder, name: string): { size: number; content: Buffer } {
-  const photo = soundPhoto(mediaFolder ?? "", name);
+/** A name for all files of a backup's copy, which is the same at each try. */
+const snapshotOf = ({ installation }: UploadOrder, path: string): string =>
+  createHash("sha256").update(`${installation}\n${path}`).digest("hex").slice(0, 32);
+
+/** Else the photos of each copy that was cut off would take up room for good. */
+async function removeGivenUp(drive: GoogleDrive, folder: string, order: UploadOrder): Promise<void> {
+  for (const path of order.givenUp) {
+    const files = await drive.find(`${inFolder(folder)} and ${says("posSnapshot", snapshotOf(order, path))}`);
+    // The copy can be whole all the same: only the answer was lost.
+    if (!files.some(({ appProperties }) => appProperties.posBackupRole === "manifest")) await removeAll(drive, files);
+  }
+}
+
+async function removeAll(drive: GoogleDrive, files: readonly DriveFile[]): Promise<void> {
+  for (const { id } of files) await drive.remove(id);
+}
+
+/** The photos that the document only names. */
+function photosBeside(path: string): string[] {
+  const folder = mediaFolderFor(path);
+  return existsSync(folder) ? readdirSync(folder) : [];
+}
+
+/** Its content is worked out only when it is needed: to encrypt it takes time. */
+function photoOf({ path, password }: UploadOrder, name: string): { size: number; content: () => Buffer[] } {
+  const photo = soundPhoto(mediaFolderFor(path), name);
   const size = photo.length;
   if (size < 1 || size > LARGEST_PHOTO) throw new Refusal(`Invalid backup photo size: ${name}`);
-  return { size, content: password ? Buffer.from(encryptBackup(photo.toString("base64"), password)) : photo };
+  return { size, content: () => [password ? Buffer.from(encryptBackup(photo.toString("base64"), password)) : photo] };
 }
 
 /** The backup together with the list of its photos, protected as the backup is. */

@@ -183,6 +183,8 @@ export function valueActivities(key: string, before: unknown, after: unknown): A
   if (sameJson(before, after)) return [];
   if (tracksSettings(key)) return settingsActivities(key, before, after);
   if (key !== "backup_history") return [];
-  const newest = Array.isArray(after) ? after[0] : after;
+  // What becomes of a backup later, as its copy, is none of anybody's doing.
+  const [newest] = recordsOf(after);
+  if (!newest || recordsOf(before).some(({ id }) => id === newest.id)) return [];
   return [{ action: "backup", entity: "backup", entityId: "", oldValue: null, newValue: newest }];
 }

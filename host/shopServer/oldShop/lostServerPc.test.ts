@@ -80,7 +80,6 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
     encrypt: false,
     password: "",
     keepCount: "3",
-    drive: false,
   });
   await steps.setUpServer();
   database.set("backup_path", chosen);

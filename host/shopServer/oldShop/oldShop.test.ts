@@ -32,7 +32,7 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
   const texts = Object.entries(OLD_SHOP).map(([key, value]) => [key, JSON.stringify(value)]);
   database.setMany(Object.fromEntries(texts));
   const written = await runBackup(context, {
-    ...{ folder: chosen, encrypt: true, password: PASSWORD, keepCount: "3", drive: false },
+    ...{ folder: chosen, encrypt: true, password: PASSWORD, keepCount: "3" },
   });
   database.setMany({ ...Object.fromEntries(texts.map(([key]) => [key, "[]"])), backup_path: chosen });
   await steps.setUpServer();

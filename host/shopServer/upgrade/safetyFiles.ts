@@ -27,7 +27,8 @@ export async function writeSafetyFiles(context: HostContext, folder: string): Pr
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   try {
     const password = newKey();
-    const written = await runBackup(context, { folder, encrypt: true, password, keepCount: "", drive: false });
+    const options = { folder, encrypt: true, password, keepCount: "", isSafetyCopy: true };
+    const written = await runBackup(context, options);
     if (!written.ok) throw new Refusal(written.error);
     const { path } = written;
     writeDurableFile(join(folder, "RECOVERY-KEY.txt"), Buffer.from(keyText(basename(path), password)));
