@@ -3,8 +3,8 @@ export { bagLimitProblem, limitedBags, limitedCategories } from "../../shared/ag
 export { formatCnic } from "./cnic";
 export { doseQuantity } from "./doseQuantity";
 export { KissanDueStrip } from "./kissan/KissanDueStrip";
+export { KissanProvider, useKissanReceivable } from "./kissan/KissanProvider";
 export { KISSAN_LATE_DAYS } from "./kissan/kissanStatus";
-export { useKissanReceivable } from "./kissan/useKissanReceivable";
 export {
   aboveNotifiedPrice,
   type NotifiedSaleRow,

@@ -48,6 +48,7 @@ export const storeRequestSchema = z.discriminatedUnion("op", [
     productIds: ids.optional(),
     from: z.number().optional(),
     to: z.number().optional(),
+    isOwedByBank: z.boolean().optional(),
     idsOnly: z.boolean().optional(),
     ...salesFilter,
   }),

@@ -39,6 +39,8 @@ export interface SalesCriteria extends SalesFilter {
   /** Milliseconds; `to` is excluded. */
   from?: number;
   to?: number;
+  /** Paid by Kissan Card, and not marked as paid by the bank. */
+  isOwedByBank?: boolean;
   idsOnly?: boolean;
 }
 

@@ -3,8 +3,8 @@ import { Link } from "react-router";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Badge, classes } from "../../kit";
+import { useKissanReceivable } from "./KissanProvider";
 import { KISSAN_LATE_DAYS, KISSAN_PATH } from "./kissanStatus";
-import { useKissanReceivable } from "./useKissanReceivable";
 import { waitingText } from "./waitingText";
 
 /** What the bank owes for Kissan Card bills, as one line that leads to them; only for shops that take these cards. */

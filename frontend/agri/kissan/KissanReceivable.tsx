@@ -1,25 +1,22 @@
 import { CalendarCheck, Clock, Landmark, X } from "lucide-react";
 import { useState } from "react";
-import type { TimedSale } from "../../core/providers/orders";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import { Card, IconButton, StatCard, Tabs } from "../../kit";
+import { Card, ErrorLine, IconButton, StatCard, Tabs } from "../../kit";
 import { DueBills } from "./DueBills";
+import { useKissanReceivable } from "./KissanProvider";
 import { KISSAN_LATE_DAYS } from "./kissanStatus";
 import { ReceivedBills } from "./ReceivedBills";
-import { useKissanReceivable } from "./useKissanReceivable";
 import { waitingText } from "./waitingText";
 
 interface Props {
-  /** Sales that may be older than the last 90 days. */
-  older?: readonly TimedSale[];
   /** Missing where the panel can't be closed by itself. */
   onClose?(): void;
 }
 
 /** The Kissan Card bills that the bank owes the shop, and those that it has paid. */
-export function KissanReceivable({ older, onClose }: Props) {
-  const { due, paid, dueTotal, oldestDays, lateCount, receivedThisMonth } = useKissanReceivable(older);
+export function KissanReceivable({ onClose }: Props) {
+  const { due, paid, dueTotal, oldestDays, lateCount, receivedThisMonth, error } = useKissanReceivable();
   const [tab, setTab] = useState<"due" | "received">("due");
   return (
     <Card
@@ -27,6 +24,7 @@ export function KissanReceivable({ older, onClose }: Props) {
       icon={Landmark}
       actions={onClose && <IconButton icon={X} label="Close Kissan Card" onClick={onClose} />}
     >
+      <ErrorLine>{error ?? ""}</ErrorLine>
       <div className="mb-2.5 grid grid-cols-3 gap-2.5">
         <StatCard
           Icon={Landmark}
@@ -60,11 +58,11 @@ export function KissanReceivable({ older, onClose }: Props) {
         value={tab}
         onChange={setTab}
       >
-        {tab === "due" ? <DueBills lines={due} /> : <ReceivedBills lines={paid} />}
+        {tab === "due" ? <DueBills lines={due} /> : <ReceivedBills settlements={paid} />}
       </Tabs>
       <p className="mt-2.5 text-sm text-muted">
-        Bills of the last 90 days are always listed; for older bills choose their dates in Sales History. Those that the
-        bank still owes are listed however old.
+        Has the bank paid old bills that nobody marked? Tick them, choose the day it paid and untick "Add to Cash Book
+        (bank)", so that their money isn't booked again. Then mark them received.
       </p>
     </Card>
   );

@@ -38,11 +38,11 @@ test("a bill is late on the seventh day after its own, by the calendar", () => {
 
 test("what was received counts in the month in which the bank paid", () => {
   const orders = ["A", "B", "C"].map((id) => bill(id, "2026-02-20T09:00:00"));
-  const settlements = [settled("A", "2026-02-27"), settled("C", "2026-03-02"), settled("older", "2026-03-03")];
+  const settlements = [settled("A", "2026-02-27"), settled("C", "2026-03-02"), settled("of last year", "2026-03-03")];
   const { due, paid, dueTotal, receivedThisMonth } = kissanStatus(orders, settlements, "2026-03-16");
   expect(due.map(({ sale }) => sale.id)).toEqual(["B"]);
-  expect(paid.map(({ sale }) => sale.id)).toEqual(["C", "A"]);
-  expect([dueTotal, receivedThisMonth]).toEqual([1_000, 1_000]);
+  expect(paid.map(({ invoiceId }) => invoiceId)).toEqual(["of last year", "C", "A"]);
+  expect([dueTotal, receivedThisMonth]).toEqual([1_000, 2_000]);
 });
 
 test.each([

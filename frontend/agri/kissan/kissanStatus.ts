@@ -17,20 +17,14 @@ export function kissanAmount({ paymentMethod, payments, total, exchange }: PaidS
   return Math.max(0, money(paid));
 }
 
-interface KissanLine {
+/** A bill that the bank still owes. */
+export interface DueLine {
   sale: TimedSale;
   /** The calendar date of the sale. */
   day: string;
-  amount: number;
-}
-
-export interface DueLine extends KissanLine {
   /** Whole days since then. */
   waiting: number;
-}
-
-export interface ReceivedLine extends KissanLine {
-  settlement: KissanSettlement;
+  amount: number;
 }
 
 const DAY = 86_400_000;
@@ -38,34 +32,30 @@ const daysBetween = (from: string, to: string) => Math.max(0, Math.round((Date.p
 
 const compare = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
-const totalOf = (lines: readonly KissanLine[]) => money(lines.reduce((sum, { amount }) => sum + amount, 0));
+const totalOf = (lines: readonly { amount: number }[]) => money(lines.reduce((sum, { amount }) => sum + amount, 0));
 
 /**
- * The Kissan Card bills that the bank still owes, the oldest first, and those it has paid, the latest first. A bill that
+ * The Kissan Card bills that the bank still owes, the oldest first, and what it has paid, the latest first. A bill that
  * came back is owed all the same: the farmer's card was charged.
  */
 export function kissanStatus(orders: readonly TimedSale[], settlements: readonly KissanSettlement[], today: string) {
-  const settled = new Map(settlements.map((settlement) => [settlement.invoiceId, settlement]));
-  const due: DueLine[] = [];
-  const paid: ReceivedLine[] = [];
-  for (const sale of orders) {
+  const settled = new Set(settlements.map(({ invoiceId }) => invoiceId));
+  const due = orders.flatMap((sale): DueLine | [] => {
     const amount = kissanAmount(sale);
-    if (amount === 0) continue;
+    if (amount === 0 || settled.has(String(sale.id))) return [];
     const day = localDay(sale.time);
-    const settlement = settled.get(String(sale.id));
-    if (settlement) paid.push({ sale, day, amount, settlement });
-    else due.push({ sale, day, amount, waiting: daysBetween(day, today) });
-  }
+    return { sale, day, amount, waiting: daysBetween(day, today) };
+  });
   due.sort((a, b) => compare(a.day, b.day) || a.sale.id.localeCompare(b.sale.id));
-  paid.sort((a, b) => compare(b.settlement.receivedOn, a.settlement.receivedOn) || compare(b.day, a.day));
   const late = due.filter(({ waiting }) => waiting >= KISSAN_LATE_DAYS);
   return {
     due,
-    paid,
+    // Of one day, those that were marked last come first.
+    paid: settlements.toReversed().sort((a, b) => compare(b.receivedOn, a.receivedOn)),
     dueTotal: totalOf(due),
     oldestDays: due[0]?.waiting ?? 0,
     lateCount: late.length,
     lateTotal: totalOf(late),
-    receivedThisMonth: totalOf(paid.filter(({ settlement }) => settlement.receivedOn.startsWith(today.slice(0, 7)))),
+    receivedThisMonth: totalOf(settlements.filter(({ receivedOn }) => receivedOn.startsWith(today.slice(0, 7)))),
   };
 }

@@ -67,6 +67,10 @@ const NOTHING: readonly never[] = [];
 const queryTimedSales = async (range: SalesCriteria, isWanted: () => boolean): Promise<TimedSale[]> =>
   withTimes(await querySales(range, isWanted));
 
+/** The sales that fit, as `useOlderRecords` asks for them. */
+export const useOlderSales = (range: SalesCriteria | null, renewal: unknown): OlderRecords<TimedSale> =>
+  useOlderRecords(range, queryTimedSales, "Sales history could not be loaded. Refresh and retry.", renewal);
+
 interface SalesAtHand {
   /** Newest first. */
   orders: readonly TimedSale[];
@@ -87,12 +91,7 @@ export function useSales(criteria: Omit<SalesCriteria, "to" | "idsOnly"> | null)
   const before = heldSalesFrom();
   const wanted = criteria && JSON.stringify(criteria);
   const range = useMemo(() => (wanted && hasHost() ? { ...JSON.parse(wanted), to: before } : null), [wanted, before]);
-  const { older, ...state } = useOlderRecords(
-    range,
-    queryTimedSales,
-    "Sales history could not be loaded. Refresh and retry.",
-    returns,
-  );
+  const { older, ...state } = useOlderSales(range, returns);
   // The held ones are not simply the newest: those in instalments are held however old they are.
   const orders = useMemo(
     () => withOlder(completedOrders, older).toSorted((a, b) => b.time.getTime() - a.time.getTime()),

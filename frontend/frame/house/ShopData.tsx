@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { KissanProvider } from "../../agri";
 import { AttributesProvider, ProductsProvider } from "../../catalogue";
 import { CashBookProvider } from "../../core/providers/cashBook";
 import { EmployeesProvider } from "../../core/providers/employees";
@@ -17,7 +18,9 @@ export function ShopData({ children }: { children: ReactNode }) {
             <ExpensesProvider>
               <CashBookProvider>
                 <StockMovesProvider>
-                  <LedgerProvider>{children}</LedgerProvider>
+                  <LedgerProvider>
+                    <KissanProvider>{children}</KissanProvider>
+                  </LedgerProvider>
                 </StockMovesProvider>
               </CashBookProvider>
             </ExpensesProvider>

@@ -32,7 +32,7 @@ const PAGE = "Sales History";
 /** The sales of any days, with what they came to after returns. */
 export function SalesHistory() {
   const history = useSalesHistory();
-  const { bills, choice, range, returns, givenBackOf } = history;
+  const { bills, choice, returns, givenBackOf } = history;
   const [opened, open] = useState<TimedSale>();
   const shown = useCurrentBill(opened);
   const may = useFeatureGuard(PAGE);
@@ -64,11 +64,7 @@ export function SalesHistory() {
     >
       <ErrorLine>{bills.error}</ErrorLine>
       {isAgri && (isKissanOpen || isKissanChosen) && (
-        <KissanCardPanel
-          from={range.from}
-          to={range.to}
-          onClose={isKissanChosen ? undefined : () => openKissan(false)}
-        />
+        <KissanCardPanel onClose={isKissanChosen ? undefined : () => openKissan(false)} />
       )}
       {choice.isAboveRate && <NotifiedRateReport orders={bills.found} />}
       <Figures figures={history.figures} />

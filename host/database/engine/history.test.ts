@@ -39,13 +39,16 @@ test("screens hold the last 90 days, and what must stay at hand however old", ()
   expect(ids(shop.get(KEY))).toHaveLength(7);
 });
 
-test("a bill that the bank still owes stays at hand until it has paid", () => {
+test("an old bill that the bank still owes is asked for until it has paid", () => {
   const shop = openTestShop({ clock: () => NOW });
+  const owed = () => ids(shop.querySales(KEY, { isOwedByBank: true }));
   const bill = { time: "2023-06-01T09:00:00+05:00", paymentMethod: "Kissan Card", total: 10 };
-  shop.setMany({ [KEY]: JSON.stringify(["INV-1", "INV-2"].map((id) => ({ ...bill, id }))) });
-  expect(ids(shop.get(KEY, true))).toEqual(["INV-1", "INV-2"]);
+  const bills = [...["INV-1", "INV-2"].map((id) => ({ ...bill, id })), { ...bill, id: "INV-3", paymentMethod: "Cash" }];
+  shop.setMany({ [KEY]: JSON.stringify(bills) });
+  expect(ids(shop.get(KEY, true))).toEqual([]);
+  expect(owed()).toEqual(["INV-1", "INV-2"]);
   shop.setMany({ pos_kissan_settlements: JSON.stringify([{ id: "ks-INV-1", invoiceId: "INV-1", amount: 10 }]) });
-  expect(ids(shop.get(KEY, true))).toEqual(["INV-2"]);
+  expect(owed()).toEqual(["INV-2"]);
 });
 
 test("older sales and moves are asked for", () => {
@@ -80,6 +83,7 @@ test("the recent part, older records and a sale's own rows are found through ind
   shop.querySales(KEY, { ids: ["old"] });
   shop.querySales(KEY, { from: 0, to: NOW });
   shop.querySales(KEY, { productIds: [1], to: NOW });
+  shop.querySales(KEY, { isOwedByBank: true });
   shop.querySales(KEY, { businessFrom: "2025-03-02", businessTo: "2025-03-02", from: 0 });
   shop.queryMoves("pos_stock_moves", { from: "2025-03-02", to: "2025-03-03" });
   shop.queryMoves("pos_stock_moves", { productIds: [1] });

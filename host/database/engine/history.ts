@@ -14,7 +14,7 @@ const MOVES_KEY = "pos_stock_moves";
  * the one that leaves the fewest rows, and put in order afterwards.
  */
 
-/** The sales of the last 90 days. However old, undated ones stay, those in instalments, and what a bank still owes. */
+/** The sales of the last 90 days. However old, undated ones stay, and those in instalments. */
 const HELD_SALES = `
   SELECT row FROM (
     SELECT rowid AS row, position FROM sales WHERE source_key = @key AND time >= @start
@@ -22,12 +22,6 @@ const HELD_SALES = `
     SELECT rowid, position FROM sales WHERE source_key = @key AND time IS NULL
     UNION ALL
     SELECT rowid, position FROM sales WHERE has_installment = 1 AND +source_key = @key AND +time < @start
-    UNION ALL
-    SELECT rowid, position FROM sales
-    WHERE payment_method = 'Kissan Card' AND +has_installment = 0 AND +source_key = @key AND +time < @start
-      AND +id NOT IN (
-        SELECT @key || ':' || (json_each.value ->> '$.invoiceId')
-        FROM settings, json_each(settings.value, '$.data') WHERE settings.id = 'pos_kissan_settlements')
   ) ORDER BY position`;
 
 const HELD_MOVES = `
@@ -38,6 +32,11 @@ const HELD_MOVES = `
     UNION ALL
     SELECT rowid, position FROM stock_moves WHERE date = '' AND +source_key = @key
   ) ORDER BY position`;
+
+const OWED_BY_BANK = `
+  payment_method = 'Kissan Card' AND +id NOT IN (
+    SELECT '${SALES_KEY}:' || (json_each.value ->> '$.invoiceId')
+    FROM settings, json_each(settings.value, '$.data') WHERE settings.id = 'pos_kissan_settlements')`;
 
 const SALES_OF_VARIANTS = `
   id IN (SELECT sale_id FROM sale_lines WHERE variant_id IN (SELECT value FROM json_each(?)))`;
@@ -71,10 +70,11 @@ export function createHistory(
 
     querySales(key: string, criteria: SalesCriteria): string {
       if (key !== SALES_KEY || !hasKey(key)) return "[]";
-      const { ids, productIds, from, to, businessFrom, businessTo, idsOnly, ...filter } = criteria;
+      const { ids, productIds, from, to, businessFrom, businessTo, isOwedByBank, idsOnly, ...filter } = criteria;
       const conditions: Condition[] = [];
       if (ids) conditions.push(["id IN (SELECT value FROM json_each(?))", rowIds(key, ids)]);
       if (productIds) conditions.push([SALES_OF_VARIANTS, rowIds("pos_variants", productIds)]);
+      if (isOwedByBank) conditions.push([OWED_BY_BANK]);
       const [fits, ...values] = fittingSales(filter);
       if (fits) conditions.push([`id IN (SELECT id FROM sale_search WHERE ${fits})`, ...values]);
       const byId = conditions.length > 0;

@@ -70,7 +70,7 @@ export const indexes: readonly Index[] = [
   index("activity_log", "activity_log_record_idx", "entity_id"),
   // Instalment sales stay at hand however old they are.
   { name: "sales_installment_idx", table: "sales", columns: "has_installment", where: "has_installment = 1" },
-  // So do those that a bank may still owe.
+  // What a bank may still owe is counted however old it is.
   { name: "sales_kissan_idx", table: "sales", columns: "payment_method", where: "payment_method = 'Kissan Card'" },
   { name: "sales_own_day_idx", table: "sales", columns: "source_key, business_date", where: OWN_BILLS },
 ];
