@@ -3,6 +3,7 @@ import { act } from "react";
 import { afterEach, expect, test } from "vitest";
 import type { ShopStockRequest } from "../../../shared/bridge/stockCommands";
 import { localDay } from "../../../shared/day/businessDay";
+import { expiryText } from "../../../shared/day/expiry";
 import { openScreen } from "../../core/testing/openScreen";
 import { applyStockChanges } from "../testing/applyStockChanges";
 import { Inventory } from "./Inventory";
@@ -68,7 +69,9 @@ test("goods are carried once, also out of a godown that is called like the shop"
   await type("Quantity", "3");
   await send();
   await until(() =>
-    expect(page.textContent).toContain("Recent ActivityTransferSyrup (Batch B1 · Exp 12/2026)+3Shop → Shop"),
+    expect(page.textContent).toContain(
+      `Recent ActivityTransferSyrup (Batch B1 · ${expiryText(yesterday)})+3Shop → Shop`,
+    ),
   );
   expect(variants()).toMatchObject([{ stock: 10, godownStock: 5 }, {}]);
   expect(shop.value("pos_godown_moves")).toMatchObject([{ qty: 3, to: "dukaan", reason: "To shop", user: "Sana" }]);
