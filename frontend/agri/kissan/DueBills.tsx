@@ -48,7 +48,13 @@ export function DueBills({ lines }: { lines: readonly DueLine[] }) {
         empty={null}
       />
       {isAdmin ? (
-        <MarkReceivedForm lines={ticked} onMarked={() => setTicks(new Set())} />
+        <>
+          <MarkReceivedForm lines={ticked} onMarked={() => setTicks(new Set())} />
+          <p className="mt-2.5 text-sm text-muted">
+            Has the bank paid old bills that nobody marked? Tick them, choose the day it paid and untick "Add to Cash
+            Book (bank)", so that their money isn't booked again. Then mark them received.
+          </p>
+        </>
       ) : (
         <p className="text-muted">An administrator marks bills received when the bank pays.</p>
       )}

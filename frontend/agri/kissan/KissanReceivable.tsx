@@ -60,10 +60,6 @@ export function KissanReceivable({ onClose }: Props) {
       >
         {tab === "due" ? <DueBills lines={due} /> : <ReceivedBills settlements={paid} />}
       </Tabs>
-      <p className="mt-2.5 text-sm text-muted">
-        Has the bank paid old bills that nobody marked? Tick them, choose the day it paid and untick "Add to Cash Book
-        (bank)", so that their money isn't booked again. Then mark them received.
-      </p>
     </Card>
   );
 }
