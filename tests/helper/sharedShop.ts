@@ -62,24 +62,35 @@ export function dropDatabase(shop: Shop): void {
   });
 }
 
-/** Sets up the shop server of a PC and starts it; with a copy's password, from that copy. */
-export async function startServer(shop: Shop, port: number, copyPassword?: string): Promise<void> {
+/** From what a shop comes back: a copy of its database, or a plain backup of one of its PCs. */
+type Source = "copy" | "backup";
+
+/** Sets up the shop server of a PC and starts it; with a password for copies, with the shop that lies in a file. */
+export async function startServer(
+  shop: Shop,
+  port: number,
+  copyPassword?: string,
+  source: Source = "copy",
+): Promise<void> {
   dropDatabase(shop);
   const { page } = shop;
   await ask(page, "server", { op: "configureBuiltIn", port, expectedRevision: null });
   await ask(page, "server", { op: "provision", username: "owner", password: TILL_PASSWORD });
   await ask(page, "serverTls", { op: "generate", host: "127.0.0.1" });
-  if (copyPassword) {
+  if (copyPassword && source === "copy") {
     expect(await ask(page, "server", { op: "restore", password: copyPassword })).toEqual({ restored: true });
+  } else if (copyPassword) {
+    await ask(page, "server", { op: "legacyPreview", password: "" });
+    await ask(page, "server", { op: "legacyImport", password: "", recoveryPassword: copyPassword });
   }
   await ask(page, "server", { op: "start" });
 }
 
 /** Makes a PC the shop's server and first counter, and signs the owner in. */
-export async function openServer(shop: Shop, url: string, copyPassword?: string): Promise<void> {
+export async function openServer(shop: Shop, url: string, copyPassword?: string, source?: Source): Promise<void> {
   const { page, folder } = shop;
   await writeFile(join(folder, "pc-role"), "server");
-  await startServer(shop, Number(new URL(url).port), copyPassword);
+  await startServer(shop, Number(new URL(url).port), copyPassword, source);
   await pair(page, "Main PC", url, page);
   await page.evaluate(() => window.posDesktop?.setSession?.(null));
   await page.reload();

@@ -49,7 +49,9 @@ export function previewMove({ file, lists, archived, isThisPc, exportedAt }: Ask
 
 /** Accounts and rights are made anew, and each PC has settings of its own: the panels say so. */
 const isNeverMoved = (key: string) =>
-  !isInBackup(key) || isForAdministrator(key) || ["pos_business_day", "pos_setup_complete"].includes(key);
+  !isInBackup(key) ||
+  isForAdministrator(key) ||
+  ["pos_business_day", "pos_setup_complete", "mc_counter_day_closes"].includes(key);
 
 function heldWarning(source: ShopFile): string[] {
   const held = onHold(recordsOf(parseOrNull(source.text("pos_held_orders"))) as unknown as HeldOrder[]).length;
