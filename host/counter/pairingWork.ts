@@ -42,7 +42,7 @@ export const pairingWork: OperationWork<PairingOperations> = {
     checkAllowed(context);
     const servers = await findServers();
     if (!counterOf(context).isPaired) return { servers };
-    const areOurs = await Promise.all(servers.map(({ url }) => hasShop(url, shopOf(context))));
+    const areOurs = await Promise.all(servers.map(({ url }) => hasShop(url, shopOf(context)).catch(() => false)));
     return { servers: servers.filter((_server, index) => areOurs[index]) };
   },
 
@@ -165,8 +165,15 @@ const isReturning = (context: HostContext): boolean =>
 
 const shopOf = ({ database }: HostContext) => database.queries.counterWork.note("origin")?.shop;
 
-const isOurShop = (context: HostContext): Promise<boolean> =>
-  hasShop(wayOf(context).way.server?.url ?? "", shopOf(context));
+/** Whether the server to which this PC is on its way has the shop that is here. */
+async function isOurShop(context: HostContext): Promise<boolean> {
+  const { server } = wayOf(context).way;
+  try {
+    return server !== undefined && (await hasShop(server.url, shopOf(context)));
+  } catch {
+    throw new Refusal(UNREACHABLE, "NO_ANSWER");
+  }
+}
 
 function viewOf({ pairing, isPaired }: Counter, now: number): PairingView {
   const { server, again } = pairing.kept;

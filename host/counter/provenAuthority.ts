@@ -1,4 +1,5 @@
 import { X509Certificate } from "node:crypto";
+import { Refusal } from "../../shared/refusal";
 import { proofOf } from "../shopServer/certificates/proof";
 import { hashSecret, newSecret } from "../shopServer/people/secrets";
 import { ServerConnection, shownAuthority } from "./serverConnection";
@@ -16,13 +17,16 @@ export const provenAuthority = (
  * Whether a server has the shop of this id. That is in every backup, so it only tells this shop from another one: whom to
  * trust, a person says who has compared the codes.
  */
-export const hasShop = (url: string, shop: string | undefined): Promise<boolean> =>
-  shop === undefined
-    ? Promise.resolve(false)
-    : authorityProvedBy(url, null, shop).then(
-        (authority) => authority !== undefined,
-        () => false,
-      );
+export async function hasShop(url: string, shop: string | undefined): Promise<boolean> {
+  if (shop === undefined) return false;
+  try {
+    return (await authorityProvedBy(url, null, shop)) !== undefined;
+  } catch (error) {
+    // Its shop has no id yet.
+    if (error instanceof Refusal) return false;
+    throw error;
+  }
+}
 
 /** Asks a server that nobody trusts yet to prove that it knows something, which isn't told to it. */
 async function authorityProvedBy(

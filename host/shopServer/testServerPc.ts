@@ -84,12 +84,13 @@ export async function openServerPc() {
       await ask("pairing", { op: "begin", counterId: "Main PC" });
       await sessionMethods.login(context, { ...OWNER, role: "admin" });
     },
-    /** Makes another PC a counter that waits for one. */
+    /** Makes another PC a counter that waits for one; also the counter of a server that is lost. */
     async pair({ pairing }: TestPc, counterId: string): Promise<void> {
       const { code } = await pairing("configure", { url });
       await pairing("configure", { url, code });
       await pairing("requestApproval", { counterId });
-      const { approvalCode = "" } = await pairing("status", {});
+      const { again, ...view } = await pairing("status", {});
+      const { approvalCode = "" } = again ?? view;
       const { requests } = await ask("server", { op: "pairingPending" });
       await ask("server", { op: "pairingApprove", requestId: requests?.[0]?.requestId ?? "", code: approvalCode });
       await pairing("checkApproval", {});

@@ -123,6 +123,16 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   expect(Number(/^INV-(\d+)-$/.exec(second.database.get<string>("invoice_prefix") ?? "")?.[1])).toBeGreaterThan(100);
   const asked = { list: "requests", ids: ["request-1", "request-2", "request-3"] };
   expect(await second.counter.link.ask("lacking", asked)).toEqual({ ids: ["request-3"] });
+
+  // The counter with the unsent bill is connected again: the bill is there once.
+  await expect.poll(() => pc.counter.isCutOff, { timeout: 10_000 }).toBe(true);
+  await steps.pair(pc, "Counter 1");
+  const { counterWork } = pc.database.queries;
+  await expect.poll(counterWork.counts, { timeout: 20_000 }).toEqual({ waiting: 0, refused: 0 });
+  await expect.poll(() => pc.counter.isBehind("history"), { timeout: 10_000 }).toBe(false);
+  const bills = JSON.parse(pc.database.get("pos_completed_orders") ?? "[]") as { id: string }[];
+  expect(bills.map(({ id }) => id).sort()).toEqual(Object.keys(makers).sort());
+  expect(counterWork.note("keptApart")).toBeUndefined();
   for (const each of [pc, second]) {
     await each.stop();
     each.remove();
