@@ -14,7 +14,7 @@ test.each([
     stored: { biz_type: "agri", pos_price_schedule: [{ ...order, prices: [], notified: [] }] },
   });
   await screen.press(`Notifications${unread}`);
-  const isTold = screen.page.textContent?.includes(
+  const isTold = document.body.textContent?.includes(
     "The rates planned for 1 Mar 2026 apply when an administrator signs in",
   );
   expect(isTold).toBe(unread !== "");
