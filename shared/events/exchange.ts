@@ -34,7 +34,7 @@ export const isPendingExchange = (record: SaleReturn): boolean =>
 /** What of a credit stands on whose account. Older returns don't say it; there it follows from the bill they gave back. */
 export const creditOnAccount = (
   { khataCredit, refundTotal }: SaleReturn,
-  returnedBill: SaleOrder | undefined,
+  returnedBill: Parameters<typeof khataShare>[0] | undefined,
 ): KhataCredit | undefined => khataCredit ?? (returnedBill && khataShare(returnedBill, [], refundTotal));
 
 /** Only one credit waits at each counter, so that nobody spends another customer's. */

@@ -13,7 +13,7 @@ export const keepsPlan = (bill: Pick<SaleOrder, "id" | "status">, returns: reado
   !isFullyReturned(bill) || isSwapped(bill.id, returns);
 
 /** Whether goods of a bill were exchanged for others that haven't come back for good, or still wait to be. */
-function isSwapped(orderId: string, returns: readonly ExchangeTrace[]): boolean {
+export function isSwapped(orderId: string, returns: readonly ExchangeTrace[]): boolean {
   return returns.some(({ originalOrderId, exchangeCredit, exchangeSettled }) => {
     if (!sameId(originalOrderId, orderId) || exchangeCredit == null || exchangeSettled === PAID_BACK) return false;
     return !exchangeSettled || !cameBack(exchangeSettled, returns) || isSwapped(exchangeSettled, returns);

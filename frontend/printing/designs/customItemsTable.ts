@@ -3,7 +3,7 @@ import type { ItemColumn } from "../../../shared/records/receipt";
 import { itemColumns } from "../receipt/itemColumns";
 import type { ReceiptLine } from "../receipt/receiptData";
 import { sizeStyle } from "./elementStyles";
-import { discountNote, value } from "./itemCells";
+import { beforeDiscount, discountNote, value } from "./itemCells";
 import type { PrintedOptions } from "./receiptTemplate";
 import { textHtml } from "./texts";
 
@@ -46,7 +46,8 @@ export function customItemsTable(lines: readonly ReceiptLine[], options: Printed
     ({ field }) => `<th data-item-field="${field.key}"${style(field)}>${textHtml(field.label)}</th>`,
   );
   const size = sizeStyle(options.itemTextSize);
-  const rows = lines.map(
+  const priced = hidesDiscount ? lines : lines.map((line) => beforeDiscount(line, options));
+  const rows = priced.map(
     (line, index) => `<tr${size}>${columns.map((column) => cell(line, index, column)).join("")}</tr>`,
   );
   return `<table class="receipt-items receipt-items-custom" aria-label="Product details (Rs.)"><colgroup>${cols.join("")}</colgroup>

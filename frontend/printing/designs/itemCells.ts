@@ -38,6 +38,16 @@ export function discountNote(line: ReceiptLine, options: PrintedOptions): string
     .join(" · ");
 }
 
+/** What the discount column takes off each unit. Without the items' own discounts, that is the trade offer. */
+const columnDiscount = (line: ReceiptLine, { showItemDiscount }: PrintedOptions) =>
+  (showItemDiscount ? ownDiscount(line) : 0) + (line.tradeDiscount ?? 0);
+
+/** A line beside whose price the discount column stands: price times quantity less discount is its total. */
+export function beforeDiscount(line: ReceiptLine, options: PrintedOptions): ReceiptLine {
+  // Of what has all come back nothing is taken off, and the price tells what was given back for it.
+  return line.qty > 0 ? { ...line, price: line.price + columnDiscount(line, options) } : line;
+}
+
 /** The markup of one field of one item; `index` counts from 0. */
 export function value(line: ReceiptLine, field: ItemField, index: number, options: PrintedOptions): string {
   switch (field) {
@@ -52,7 +62,7 @@ export function value(line: ReceiptLine, field: ItemField, index: number, option
     case "quantity":
       return qtyText(line);
     case "discount":
-      return num(((options.showItemDiscount ? ownDiscount(line) : 0) + (line.tradeDiscount ?? 0)) * line.qty);
+      return num(columnDiscount(line, options) * line.qty);
     case "total":
       return num(line.total);
   }

@@ -27,12 +27,30 @@ function titleOf(data: ReceiptData): string {
   if (data.uncollectedCancellation) return "CANCELLATION — PAYMENT NOT RECEIVED";
   if (data.exchange) return "RETURN &amp; EXCHANGE";
   if (isReturn(data)) return "RETURN RECEIPT";
-  return data.khata ? "CREDIT RECEIPT" : "CASH RECEIPT";
+  return saleHeading(data, "CASH RECEIPT");
+}
+
+/** A sale on credit is paid later, whatever was paid at once. */
+export function paidHow({ account, payment, payments, returns }: ReceiptData): "cash" | "credit" | "other" {
+  const method = payment.toLowerCase();
+  if (account || method === "credit") return "credit";
+  const isSplitCash = method === "split" && payments && payments.card + payments.bank + payments.easypaisa === 0;
+  const isPaid = !returns?.notReceived;
+  return isPaid && (method === "cash" || isSplitCash) ? "cash" : "other";
+}
+
+const NOT_CASH = { credit: "CREDIT BILL", other: "SALE RECEIPT" };
+
+/** The heading of a sale: what speaks of cash in it stands on bills alone that were paid in cash. */
+export function saleHeading(data: ReceiptData, own: string): string {
+  const how = paidHow(data);
+  return how === "cash" || !own.startsWith("CASH ") ? own : NOT_CASH[how];
 }
 
 function totalLabelOf(data: ReceiptData): string {
   if (data.uncollectedCancellation) return "Cancelled Value (no cash refund)";
   if (data.returns) return "Net Total";
   if (data.exchange) return isReturn(data) ? "Returned value" : "Replacement total";
+  if (data.refund) return "Returned value";
   return isReturn(data) ? "Refund Total" : "Total";
 }

@@ -1,10 +1,16 @@
 import { exchangeLeft } from "../../../shared/events/exchange";
-import type { InstallmentPlan, KhataSummary, PaymentSplit } from "../../../shared/records/sale";
-import type { ReceiptData, ReceiptExchange } from "../receipt/receiptData";
+import type { InstallmentPlan, PaymentSplit } from "../../../shared/records/sale";
+import type {
+  ReceiptAccount,
+  ReceiptData,
+  ReceiptExchange,
+  ReceiptRefund,
+  ReceiptReturns,
+} from "../receipt/receiptData";
 import { returnNumber } from "../receipt/returnTexts";
 import { isReturn } from "./labels";
 import type { ReceiptRow } from "./rows";
-import { money, num, textHtml } from "./texts";
+import { dateText, money, num, textHtml } from "./texts";
 
 const TENDERS: readonly [keyof PaymentSplit, string][] = [
   ["cash", "  Cash"],
@@ -13,10 +19,10 @@ const TENDERS: readonly [keyof PaymentSplit, string][] = [
   ["easypaisa", "  Easypaisa"],
 ];
 
-/** How it was paid, or what was exchanged. A return says what of it went to the account, or its exchange. */
+/** How it was paid, or what was exchanged. A return says where its value went. */
 export function paymentRows(data: ReceiptData): ReceiptRow[] {
   const exchange = data.exchange ? exchangeRows(data.exchange) : [];
-  if (isReturn(data)) return [...exchange, ...offAccountRows(data.offAccount)];
+  if (isReturn(data)) return [...exchange, ...refundRows(data.refund)];
   return [...exchange, ...prescriptionRows(data.prescription), ...salePaymentRows(data)];
 }
 
@@ -26,10 +32,21 @@ function exchangeRows(exchange: ReceiptExchange): ReceiptRow[] {
     // Goods without a receipt come back without one.
     ...(orderId ? [{ label: "Original invoice", value: textHtml(orderId) }] : []),
     { label: "Return reference", value: textHtml(returnNumber(returnId)) },
+    ...returnedItemRows(exchange),
     { label: "Returned value", value: money(amount) },
     ...(replacementTotal !== undefined && Number.isFinite(replacementTotal)
       ? [{ label: "Replacement total", value: money(replacementTotal) }, ...settlementRows(exchange, replacementTotal)]
       : [{ label: "Exchange status", value: "Pending replacement" }]),
+  ];
+}
+
+/** On the bill that lists what came back for it: how that comes to its value. */
+function returnedItemRows({ amount, linesTotal = 0 }: ReceiptExchange): ReceiptRow[] {
+  const rest = amount - linesTotal;
+  if (linesTotal === 0 || rest === 0) return [];
+  return [
+    { label: "Returned items", value: money(linesTotal) },
+    { label: "Discount and tax", value: (rest > 0 ? "+" : "-") + money(Math.abs(rest)) },
   ];
 }
 
@@ -39,15 +56,24 @@ function settlementRows(exchange: ReceiptExchange, replacementTotal: number): Re
   if (difference === 0) return [{ label: "Nothing to pay / refund", value: money(0), strong: true }];
   if (difference > 0) return [{ label: "Customer pays", value: money(difference), strong: true }];
   const { khata, cash } = exchangeLeft(exchange, replacementTotal);
-  return [
-    ...offAccountRows(khata),
-    ...(cash > 0 ? [{ label: "Refund to customer", value: money(cash), strong: true }] : []),
-  ];
+  return [...some("Taken off account", khata, true), ...some("Refund to customer", cash, true)];
 }
 
-/** Without it, the paper reads as if the money had been, or were still to be, paid out. */
-const offAccountRows = (amount = 0): ReceiptRow[] =>
-  amount > 0 ? [{ label: "Taken off account", value: money(amount), strong: true }] : [];
+/** An amount that there is one of. */
+const some = (label: string, amount: number, strong?: true): ReceiptRow[] =>
+  amount > 0 ? [{ label, value: money(amount), strong }] : [];
+
+/** Without these, the paper reads as if all of it had been, or were still to be, paid out. */
+function refundRows(refund: ReceiptRefund | undefined): ReceiptRow[] {
+  if (!refund) return [];
+  return [
+    ...some("Taken off account", refund.offAccount, true),
+    ...some("Cash given back", refund.cash, true),
+    ...some("By card / bank", refund.bank, true),
+    ...some("Not received", refund.notReceived, true),
+    ...some("Markup taken off too", refund.markup),
+  ];
+}
 
 function prescriptionRows(prescription: ReceiptData["prescription"]): ReceiptRow[] {
   if (!prescription) return [];
@@ -65,48 +91,75 @@ function salePaymentRows(data: ReceiptData): ReceiptRow[] {
     ...present("CNIC", data.cnic),
     ...present("Village", data.village),
   ];
-  if (data.khata) return [...customer, ...accountRows(data.khata, data)];
+  const { account, returns } = data;
+  const notReceived = some("Not received", returns?.notReceived ?? 0);
+  if (!account) return [...customer, ...paidRows(data), ...notReceived, ...givenBackRows(returns)];
+  const { previous, balance } = account;
   return [
     ...customer,
-    { label: "Payment", value: textHtml(data.payment) },
+    ...creditRows(data, account),
+    ...notReceived,
+    previous < 0
+      ? { label: "Previous advance", value: `-${money(-previous)}` }
+      : { label: "Previous balance", value: money(previous) },
+    ...givenBackRows(returns),
+    { label: `${balance < 0 ? "Advance" : "Balance"} after this bill`, value: money(Math.abs(balance)), strong: true },
+  ];
+}
+
+/** A bill of which something came back closes with less than was paid for it. */
+const paidLabel = ({ returns }: Pick<ReceiptData, "returns">) => (returns ? "Paid at the sale" : "Payment");
+
+function paidRows(data: ReceiptData): ReceiptRow[] {
+  const rows = data.payments ? tenders(data.payments) : [];
+  return [
+    { label: paidLabel(data), value: textHtml(data.payment) },
     ...present("Txn ref", data.kissanRef),
-    ...tenderRows(data.payments),
+    // A bill paid in one way says so already.
+    ...(rows.length > 1 ? rows : []),
   ];
 }
 
 const present = (label: string, value: string | undefined): ReceiptRow[] =>
   value ? [{ label, value: textHtml(value) }] : [];
 
-/** What the bill did to the customer's account. Nobody pays instalments for goods that have all come back. */
-function accountRows(khata: KhataSummary, { installment: plan, payments, returns, lines }: ReceiptData): ReceiptRow[] {
-  const isAllBack = returns !== undefined && lines.every(({ qty }) => qty === 0);
-  const isCash = !payments || payments.cash === khata.paid;
+/** What was paid at once, and what the customer's account took. */
+function creditRows({ installment: plan, payments, returns }: ReceiptData, account: ReceiptAccount): ReceiptRow[] {
+  const { paid, onAccount, markup } = account;
+  const ways = tenders(payments ?? { cash: paid });
+  const isCash = !payments || payments.cash === paid;
+  const paidNow = [{ label: plan ? "Advance paid" : "Paid now", value: money(paid) }, ...(isCash ? [] : ways)];
   return [
-    { label: "Payment", value: plan ? "Installments" : "Credit" },
-    { label: plan ? "Advance paid" : "Paid now", value: money(khata.paid) },
-    ...(isCash ? [] : tenders(payments)),
-    ...(plan ? (isAllBack ? [] : planRows(plan)) : [{ label: "On account", value: money(khata.onKhata) }]),
-    { label: "Previous balance", value: money(khata.previous ?? 0) },
-    { label: "Balance due", value: money(khata.balance), strong: true },
+    { label: paidLabel({ returns }), value: plan ? "Installments" : "Credit" },
+    ...(returns ? ways : paidNow),
+    ...(plan
+      ? planRows(plan)
+      : [{ label: returns ? "  On account" : "On account", value: money(onAccount) }, ...some("Markup", markup)]),
   ];
 }
 
-function planRows(plan: InstallmentPlan): ReceiptRow[] {
-  const markup = { label: `Markup (${num(plan.markupPercent)}%)`, value: money(plan.markup) };
+function planRows({ months, markupPercent, markup, monthly, schedule }: InstallmentPlan): ReceiptRow[] {
+  const last = schedule.at(-1)?.amount ?? monthly;
+  const isEven = last === monthly;
+  const instalments = `${num(isEven ? months : months - 1)} x ${money(monthly)}${isEven ? "" : `, last ${money(last)}`}`;
   return [
-    ...(plan.markup ? [markup] : []),
-    { label: "Installments", value: `${num(plan.months)} x ${money(plan.monthly)}` },
-    { label: "First due", value: textHtml(plan.schedule[0]?.due) },
+    ...some(`Markup (${num(markupPercent)}%)`, markup),
+    { label: "Installments", value: instalments },
+    { label: "First due", value: dateText(schedule[0]?.due ?? "") },
   ];
 }
 
-/** A bill paid in one way says so already. */
-function tenderRows(payments: PaymentSplit | undefined): ReceiptRow[] {
-  const rows = payments ? tenders(payments) : [];
-  return rows.length > 1 ? rows : [];
+/** Where the value of what came back went, as far as the customer's account has to do with it. */
+function givenBackRows(returns: ReceiptReturns | undefined): ReceiptRow[] {
+  if (!returns) return [];
+  const { offAccount, inExchange } = returns;
+  return [
+    ...(offAccount > 0 ? [{ label: "Taken off account", value: `-${money(offAccount)}` }] : []),
+    ...(inExchange > 0 ? [{ label: "Used in exchange", value: `${money(inExchange)}, left on account` }] : []),
+  ];
 }
 
-const tenders = (payments: PaymentSplit): ReceiptRow[] =>
+const tenders = (payments: Partial<PaymentSplit>): ReceiptRow[] =>
   TENDERS.filter(([tender]) => Number(payments[tender]) > 0).map(([tender, label]) => ({
     label,
     value: money(payments[tender] ?? 0),

@@ -5,7 +5,7 @@ import { metaLines } from "./header";
 import { labels } from "./labels";
 import { paymentRows } from "./paymentRows";
 import type { PrintedOptions } from "./receiptTemplate";
-import { rowHtml, rowsHtml, summaryRows } from "./rows";
+import { rowHtml, rowsHtml, savingsRows, summaryRows } from "./rows";
 import { money } from "./texts";
 
 export function titleBlock(data: ReceiptData): string {
@@ -33,8 +33,9 @@ export function totalBlock(data: ReceiptData, options: PrintedOptions, baseEm: n
   return `<div class="total">${rowHtml(row, sizeStyle(options.totalTextSize, baseEm))}</div>`;
 }
 
+/** What stands below the total: how it was paid, and what is still owed. */
 export function paymentBlock(data: ReceiptData, options: PrintedOptions): string {
-  return rowsHtml(paymentRows(data), sizeStyle(options.itemTextSize));
+  return rowsHtml([...savingsRows(data, options), ...paymentRows(data)], sizeStyle(options.itemTextSize));
 }
 
 export function thanksBlock(data: ReceiptData): string {

@@ -54,14 +54,22 @@ test("amounts, figures and times", () => {
 });
 
 const exchange = { returnId: "RTN-1", orderId: "INV-5", amount: 800 };
+const account = { previous: 200, paid: 300, onAccount: 700, markup: 0, balance: 900 };
+const returns = { originalTotal: 1000, amount: 400, offAccount: 0, inExchange: 0, notReceived: 0 };
+const refund = { offAccount: 564, markup: 0, cash: 0, bank: 0, notReceived: 0 };
 
 test.each([
   [{}, "CASH RECEIPT", "Total"],
-  [{ khata: { paid: 0, onKhata: 1000, balance: 1000 } }, "CREDIT RECEIPT", "Total"],
-  [{ returns: { originalTotal: 1500, amount: 500 } }, "CASH RECEIPT", "Net Total"],
+  [{ account }, "CREDIT BILL", "Total"],
+  [{ payment: "Card" }, "SALE RECEIPT", "Total"],
+  [{ payment: "Split", payments: { cash: 900, card: 100, bank: 0, easypaisa: 0 } }, "SALE RECEIPT", "Total"],
+  [{ payment: "Split", payments: { cash: 1000, card: 0, bank: 0, easypaisa: 0 } }, "CASH RECEIPT", "Total"],
+  [{ returns }, "CASH RECEIPT", "Net Total"],
+  [{ returns: { ...returns, notReceived: 1000 } }, "SALE RECEIPT", "Net Total"],
   [{ exchange }, "RETURN &amp; EXCHANGE", "Replacement total"],
   [{ kind: "return", exchange }, "RETURN &amp; EXCHANGE", "Returned value"],
   [{ kind: "return" }, "RETURN RECEIPT", "Refund Total"],
+  [{ kind: "return", refund }, "RETURN RECEIPT", "Returned value"],
   [
     { kind: "return", uncollectedCancellation: true, exchange },
     "CANCELLATION — PAYMENT NOT RECEIVED",
@@ -75,21 +83,18 @@ const shown = (rows: { label: string; value: string }[]) => rows.map((row) => `$
 
 test.each([
   [{ tax: 50, taxPercent: 5 }, {}, ["Sub Total: Rs. 1,000", "Tax (5%): Rs. 50"]],
-  [{ tax: 50 }, { showTaxSeparate: false }, ["Sub Total: Rs. 1,050"]],
-  [{ saved: 90 }, { hideItemDiscountDetails: true }, ["Sub Total: Rs. 1,000", "Total savings (included): Rs. 90"]],
+  [{ tax: 50 }, { showTaxSeparate: false }, ["Sub Total (with Rs. 50 tax): Rs. 1,050"]],
   [{ discount: 100, adjustment: -1 }, {}, ["Sub Total: Rs. 1,000", "Discount: -Rs. 100", "Adjustment: -Rs. 1"]],
-  [
-    { returns: { originalTotal: 1000, amount: 400 } },
-    {},
-    ["Original Sub Total: Rs. 1,000", "Original Total: Rs. 1,000", "Returns: -Rs. 400"],
-  ],
+  [{ returns }, {}, ["Original Sub Total: Rs. 1,000", "Original Total: Rs. 1,000", "Returns: -Rs. 400"]],
 ])("the summary of %j with %j", (fields, chosen, rows) => {
   expect(shown(summaryRows(receipt(fields), options(chosen)))).toEqual(rows);
 });
 
-const khata = { previous: 200, paid: 300, onKhata: 700, balance: 900 };
-const schedule = [{ due: "2026-04-05" }];
-const installment = { months: 6, markupPercent: 0, markup: 0, monthly: 1500, schedule } as InstallmentPlan;
+const schedule = [
+  { no: 1, due: "2026-04-05", amount: 4017 },
+  { no: 2, due: "2026-05-05", amount: 4023 },
+];
+const installment = { months: 7, markupPercent: 0, markup: 0, monthly: 4017, schedule } as InstallmentPlan;
 
 test.each([
   ["one tender", { payments: { cash: 500, card: 0, bank: 0, easypaisa: 0 } }, ["Payment: Cash"]],
@@ -100,32 +105,41 @@ test.each([
   ],
   [
     "credit",
-    { khata, customer: "Noor" },
+    { account, customer: "Noor" },
     [
       "Customer: Noor",
       "Payment: Credit",
       "Paid now: Rs. 300",
       "On account: Rs. 700",
       "Previous balance: Rs. 200",
-      "Balance due: Rs. 900",
+      "Balance after this bill: Rs. 900",
     ],
   ],
   [
     "instalments",
-    { khata, installment },
+    { account: { ...account, previous: -200 }, installment },
     [
       "Payment: Installments",
       "Advance paid: Rs. 300",
-      "Installments: 6 x Rs. 1,500",
-      "First due: 2026-04-05",
-      "Previous balance: Rs. 200",
-      "Balance due: Rs. 900",
+      "Installments: 6 x Rs. 4,017, last Rs. 4,023",
+      "First due: 05-Apr-2026",
+      "Previous advance: -Rs. 200",
+      "Balance after this bill: Rs. 900",
     ],
   ],
   [
-    "instalments for goods that have all come back",
-    { khata, installment, returns: { originalTotal: 1000, amount: 1000 }, lines: [line({ qty: 0, total: 0 })] },
-    ["Payment: Installments", "Advance paid: Rs. 300", "Previous balance: Rs. 200", "Balance due: Rs. 900"],
+    "credit for goods of which some came back, and some were exchanged",
+    { account: { ...account, markup: 70, balance: -130 }, returns: { ...returns, offAccount: 1100, inExchange: 50 } },
+    [
+      "Paid at the sale: Credit",
+      "  Cash: Rs. 300",
+      "  On account: Rs. 700",
+      "Markup: Rs. 70",
+      "Previous balance: Rs. 200",
+      "Taken off account: -Rs. 1,100",
+      "Used in exchange: Rs. 50, left on account",
+      "Advance after this bill: Rs. 130",
+    ],
   ],
   [
     "an exchange that costs nothing more",
@@ -160,7 +174,17 @@ test.each([
       "Exchange status: Pending replacement",
     ],
   ],
-  ["a return to the account", { kind: "return", payment: "", offAccount: 564 }, ["Taken off account: Rs. 564"]],
+  [
+    "a return that went several ways",
+    { kind: "return", payment: "", refund: { offAccount: 564, markup: 40, cash: 100, bank: 20, notReceived: 5 } },
+    [
+      "Taken off account: Rs. 564",
+      "Cash given back: Rs. 100",
+      "By card / bank: Rs. 20",
+      "Not received: Rs. 5",
+      "Markup taken off too: Rs. 40",
+    ],
+  ],
 ] as [string, Partial<ReceiptData>, string[]][])("the payment rows of %s", (_, fields, rows) => {
   expect(shown(paymentRows(receipt(fields)))).toEqual(rows);
 });

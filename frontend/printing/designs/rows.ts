@@ -25,18 +25,27 @@ export function rowsHtml(rows: readonly ReceiptRow[], attributes?: string): stri
 
 /** How the bill's total came about. */
 export function summaryRows(data: ReceiptData, options: PrintedOptions): ReceiptRow[] {
-  const { subtotal, discount, tax, taxPercent, saved, adjustment = 0, returns } = data;
+  const { subtotal, discount, tax, taxPercent, adjustment = 0, returns } = data;
   const showsTax = options.showTaxSeparate && tax > 0;
-  const showsSavings = options.hideItemDiscountDetails && saved > 0;
-  const subtotalShown = showsTax ? subtotal : subtotal + Math.max(0, tax);
+  // The items are printed without their tax.
+  const withTax = tax > 0 && !showsTax ? ` (with ${money(tax)} tax)` : "";
   const rows: (ReceiptRow | false | undefined)[] = [
-    { label: returns ? "Original Sub Total" : "Sub Total", value: money(subtotalShown) },
+    {
+      label: (returns ? "Original Sub Total" : "Sub Total") + withTax,
+      value: money(withTax ? subtotal + tax : subtotal),
+    },
     discount > 0 && { label: "Discount", value: `-${money(discount)}` },
-    showsSavings && { label: "Total savings (included)", value: money(saved) },
     showsTax && { label: taxPercent ? `Tax (${num(taxPercent)}%)` : "Tax", value: money(tax) },
     adjustment !== 0 && { label: "Adjustment", value: (adjustment > 0 ? "+" : "-") + money(Math.abs(adjustment)) },
     returns && { label: "Original Total", value: money(returns.originalTotal) },
     returns && { label: "Returns", value: `-${money(returns.amount)}` },
   ];
   return rows.filter((row) => !!row);
+}
+
+/** On the narrow roll, in the place of the items' discounts. It stands below the total, for it is taken off already. */
+export function savingsRows({ saved }: ReceiptData, options: PrintedOptions): ReceiptRow[] {
+  return options.hideItemDiscountDetails && saved > 0
+    ? [{ label: "Total savings (included)", value: money(saved) }]
+    : [];
 }

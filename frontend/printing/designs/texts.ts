@@ -23,7 +23,7 @@ export function money(value: number): string {
 }
 
 /** "05-Mar-2025" */
-function dateText(time: ReceiptData["time"]): string {
+export function dateText(time: ReceiptData["time"]): string {
   const date = toDate(time);
   return date ? [twoDigits(date.getDate()), MONTHS[date.getMonth()], date.getFullYear()].join("-") : "";
 }

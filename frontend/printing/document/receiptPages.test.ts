@@ -86,7 +86,7 @@ const bill = (lines: ReceiptLine[], more: Partial<ReceiptData> = {}): ReceiptDat
   customer: "محمد عبداللہ خان",
   cnic: "42101-1234567-1",
   village: "Chak 42 NB near the old canal rest house, Tehsil Bhalwal, District Sargodha",
-  khata: { previous: 152_000, paid: 20_000, onKhata: 1_853_109, balance: 2_005_109 },
+  account: { previous: 152_000, paid: 20_000, onAccount: 1_853_109, markup: 0, balance: 2_005_109 },
   saved: 1400,
   footer: "Thank you for your business!\nخریداری کا شکریہ",
   ...more,

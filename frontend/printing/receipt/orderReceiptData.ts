@@ -1,12 +1,14 @@
 import { sameId } from "../../../shared/ids";
-import { money } from "../../../shared/money/money";
-import type { CartLine, KhataSummary } from "../../../shared/records/sale";
-import type { ReturnLine, SaleReturn } from "../../../shared/records/saleReturn";
-import { markupBack } from "../../../shared/returns/markupBack";
+import { wholeRupees } from "../../../shared/money/money";
+import type { CartLine, PaymentSplit } from "../../../shared/records/sale";
+import type { ReturnLine } from "../../../shared/records/saleReturn";
+import { isSwapped } from "../../../shared/returns/keepsPlan";
 import { billAdjustment, oldInvoiceNumber } from "../../../shared/sale/importedBills";
 import { percentOf } from "./percentOf";
+import { accountAfter, whereItWent } from "./receiptAccount";
 import type { PrintableOrder, ReceiptContext, ReceiptData, ReceiptExchange } from "./receiptData";
 import { exchangedLine, soldLine } from "./receiptLines";
+import { receiptSums, wholeParts } from "./wholeRupees";
 
 /** Printed under every bill with a pesticide on it. */
 export const SPRAY_SAFETY = `Keep sprays away from children, food and animals. Read the label; wear gloves and a mask.
@@ -18,8 +20,11 @@ export function orderReceiptData(order: PrintableOrder, context: ReceiptContext)
     ? []
     : (context.returns ?? []).filter((record) => sameId(record.originalOrderId, order.id));
   const refunded = returns.reduce((sum, record) => sum + record.refundTotal, 0);
-  const discount = order.discount ?? 0;
-  const tax = order.tax ?? 0;
+  const { discount = 0, tax = 0 } = order;
+  const lines = order.items.map((item) => soldLine(item, returns));
+  const sums = receiptSums(lines, { discount, tax, total: order.total, adjustment: billAdjustment(order) });
+  const total = wholeRupees(Math.max(0, order.total - refunded));
+  const wentTo = whereItWent(order, returns);
   return {
     kind: "sale",
     draft: order.draft,
@@ -29,45 +34,45 @@ export function orderReceiptData(order: PrintableOrder, context: ReceiptContext)
     number: order.id,
     time: order.time,
     cashier: order.cashier || undefined,
-    lines: order.items.map((item) => soldLine(item, returns)),
-    subtotal: order.subtotal,
-    discount,
-    tax,
+    lines,
+    ...sums,
     taxPercent: percentOf(tax, order.subtotal - discount, order.items),
-    total: Math.max(0, money(order.total - refunded)),
-    returns: returns.length > 0 ? { originalTotal: order.total, amount: money(refunded) } : undefined,
-    adjustment: billAdjustment(order) || undefined,
+    total,
+    returns: returns.length > 0 ? { originalTotal: sums.total, amount: sums.total - total, ...wentTo } : undefined,
     oldNumber: oldInvoiceNumber(order) || undefined,
     payment: order.paymentMethod || "Cash",
-    payments: order.payments,
+    payments: order.payments && inWholeRupees(order.payments),
     customer: order.customerName || undefined,
     cnic: order.customerCnic || undefined,
     village: order.customerVillage || undefined,
     kissanRef: order.kissanCard?.reference || undefined,
-    khata: khataOf(order, returns),
-    installment: order.installment,
+    account: accountAfter(order, wentTo.offAccount),
+    // Something that came back for good changes what the instalments come to.
+    installment: returns.length === 0 || isSwapped(order.id, context.returns ?? []) ? order.installment : undefined,
     prescription: order.items.find((item) => item.rxInfo)?.rxInfo,
     licences: context.licences.length > 0 ? context.licences : undefined,
-    saved: money(order.items.reduce((sum, item) => sum + (item.discount ?? 0) * item.quantity, discount)),
+    saved: wholeRupees(order.items.reduce((sum, item) => sum + (item.discount ?? 0) * item.quantity, discount)),
     fbrHtml: context.fbrHtml,
     footer: order.items.some(isSpray) ? withSprayNotice(context.footer) : context.footer,
   };
 }
 
-/** What is owed with the bill, less what its returns have taken off the account. An edit has counted those before it. */
-function khataOf(order: PrintableOrder, returns: readonly SaleReturn[]): KhataSummary | undefined {
-  const { khata, billEdits } = order;
-  if (!khata) return undefined;
-  const countedAt = Date.parse(billEdits?.at(-1)?.time ?? "") || 0;
-  const since = returns.filter(({ time, exchangeSettledAt }) => Date.parse(exchangeSettledAt ?? time) > countedAt);
-  const off = since.reduce((sum, record) => sum + (record.khataRefund ?? 0) + markupBack(record, order), 0);
-  return { ...khata, balance: money(khata.balance - off) };
+function inWholeRupees({ cash, card, bank, easypaisa }: PaymentSplit): PaymentSplit {
+  const [inCash, byCard, byBank, byEasypaisa] = wholeParts([cash, card, bank, easypaisa]);
+  return { cash: inCash, card: byCard, bank: byBank, easypaisa: byEasypaisa };
 }
 
 function exchangeOf({ exchange, total }: PrintableOrder): ReceiptExchange | undefined {
   if (!exchange) return undefined;
-  const returned = (exchange.returnedItems ?? []) as ReturnLine[];
-  return { ...exchange, replacementTotal: total, returnedLines: returned.map(exchangedLine) };
+  const returnedLines = ((exchange.returnedItems ?? []) as ReturnLine[]).map(exchangedLine);
+  const due = wholeRupees(Math.max(0, total - exchange.amount));
+  return {
+    ...exchange,
+    amount: due > 0 ? wholeRupees(total) - due : wholeRupees(exchange.amount),
+    replacementTotal: wholeRupees(total),
+    returnedLines,
+    linesTotal: wholeRupees(returnedLines.reduce((sum, line) => sum + line.total, 0)),
+  };
 }
 
 const isSpray = ({ agri }: CartLine) => agri?.kind === "Spray";

@@ -53,8 +53,8 @@ test("a bill shows what is left of it after its returns", () => {
     [2, 1, 2000],
     [3, undefined, 3000],
   ]);
-  expect(data).toMatchObject({ total: 2000, subtotal: 3000, saved: 250, payment: "Cash" });
-  expect(data.returns).toEqual({ originalTotal: 3000, amount: 1000 });
+  expect(data).toMatchObject({ total: 2000, subtotal: 6000, saved: 250, payment: "Cash" });
+  expect(data.returns).toMatchObject({ originalTotal: 3000, amount: 1000 });
 
   const allBack = orderReceiptData(sale(), { ...context, returns: [back(2, 2000), back(2, 2000)] });
   expect(allBack).toMatchObject({ total: 0, lines: [{ qty: 0, returnedQty: 3, total: 0 }] });
@@ -66,16 +66,17 @@ test("a bill on account asks for no goods that came back", () => {
   const order = sale({ customerId: "5", khata: { previous: 200, paid: 500, onKhata: 2500, balance: 2700 } });
   const first = back(1, 1000, { khataRefund: 1000 });
   const balanceOf = (shown: PrintableOrder, returns: SaleReturn[]) =>
-    orderReceiptData(shown, { ...context, returns }).khata?.balance;
+    orderReceiptData(shown, { ...context, returns }).account?.balance;
   expect(balanceOf(order, [])).toBe(2700);
   expect(balanceOf(order, [first])).toBe(1700);
   expect(balanceOf(order, [back(1, 1000, { exchangeCredit: 1000 })])).toBe(2700);
   expect(balanceOf(order, [back(3, 3000, { khataRefund: 3000, markupRefund: 100 })])).toBe(-400);
 
-  // The edit was saved with what was owed then, so with the first return.
+  // An edit notes what is owed besides the bill with all that has come back of it.
+  const khata = { previous: 1200, paid: 500, onKhata: 2500, balance: 2700 };
   const billEdits = [{ time: "2026-03-06T11:00:00+05:00" }] as PrintableOrder["billEdits"];
   const second = back(1, 1000, { khataRefund: 1000, time: "2026-03-06T12:00:00+05:00" });
-  expect(balanceOf({ ...order, billEdits }, [second, first])).toBe(1700);
+  expect(balanceOf({ ...order, khata, billEdits }, [second, first])).toBe(1700);
 });
 
 test("a small bill names the rate of its tax, not what whole rupees make of it", () => {
@@ -146,7 +147,8 @@ test.each([
 });
 
 test("a return says what of it went to the account, unless its exchange does", () => {
-  const offAccount = (fields: Partial<SaleReturn>) => returnReceiptData(back(1, 900, fields), context).offAccount;
+  const offAccount = (fields: Partial<SaleReturn>) =>
+    returnReceiptData(back(1, 900, fields), context).refund?.offAccount;
   expect(offAccount({ cashRefund: 900 })).toBeUndefined();
   expect(offAccount({ khataRefund: 900 })).toBe(900);
   expect(offAccount({ khataRefund: 900, exchangeCredit: 900, exchangeSettled: "cash-refund" })).toBe(900);

@@ -1,4 +1,4 @@
-import type { InstallmentPlan, KhataSummary, PaymentSplit, SaleOrder } from "../../../shared/records/sale";
+import type { InstallmentPlan, PaymentSplit, SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 
 /** The shop as it stands at the head of its receipts. Empty texts are not printed. */
@@ -37,7 +37,7 @@ export interface ReceiptExchange {
   returnId: string;
   /** The bill returned against; empty without one. */
   orderId: string;
-  /** The value of what came back. */
+  /** The value of what came back: its part of the bill's discount and tax is in it. */
   amount: number;
   /** The part of it that was not paid but stood on the customer's account. */
   khata?: number;
@@ -45,9 +45,47 @@ export interface ReceiptExchange {
   replacementTotal?: number;
   /** On the sale only. */
   returnedLines?: ReceiptLine[];
+  /** What these lines come to before their part of the discount and tax. */
+  linesTotal?: number;
 }
 
-/** Everything that a receipt says. Designs read this record and nothing else. Money is rupees. */
+/** What came back of a sale, and where its value went. */
+export interface ReceiptReturns {
+  /** Before anything came back. */
+  originalTotal: number;
+  amount: number;
+  /** What the customer owes less for it, the markup of instalments included. */
+  offAccount: number;
+  /** What was taken in exchange for goods on account, and is owed in their place. */
+  inExchange: number;
+  /** Of a cancelled bill: what had never been paid of it. */
+  notReceived: number;
+}
+
+/** What a sale on credit has done to the customer's account. Below 0 the shop owes the customer. */
+export interface ReceiptAccount {
+  previous: number;
+  /** At the sale. */
+  paid: number;
+  /** The rest of the bill, and the markup of its instalments. */
+  onAccount: number;
+  markup: number;
+  balance: number;
+}
+
+/** Where the value of returned goods went. */
+export interface ReceiptRefund {
+  offAccount: number;
+  /** The markup of instalments, which comes off the account besides. */
+  markup: number;
+  cash: number;
+  /** By card or through a bank. */
+  bank: number;
+  /** The customer had never paid it. */
+  notReceived: number;
+}
+
+/** Everything that a receipt says. Designs read this record and nothing else. Money is whole rupees, but with the lines. */
 export interface ReceiptData {
   kind: "sale" | "return";
   /** The sale is not completed. */
@@ -64,7 +102,7 @@ export interface ReceiptData {
   time: string | number | Date;
   cashier?: string;
   lines: ReceiptLine[];
-  /** As billed, before the bill's discount and tax. */
+  /** What the lines come to with all that came back of them, before the bill's discount and tax. */
   subtotal: number;
   discount: number;
   tax: number;
@@ -72,7 +110,7 @@ export interface ReceiptData {
   /** What the receipt closes with: the sale less later returns, or the refund. */
   total: number;
   /** Only when goods of this sale came back. */
-  returns?: { originalTotal: number; amount: number };
+  returns?: ReceiptReturns;
   adjustment?: number;
   oldNumber?: string;
   /** Empty on returns. */
@@ -83,7 +121,8 @@ export interface ReceiptData {
   village?: string;
   /** The bank's reference of a Kissan Card payment. */
   kissanRef?: string;
-  khata?: KhataSummary;
+  account?: ReceiptAccount;
+  /** Only while the customer pays by it. */
   installment?: InstallmentPlan;
   prescription?: { patient: string; doctor: string; ref: string };
   /** The dealer's licences. */
@@ -95,8 +134,8 @@ export interface ReceiptData {
   footer: string;
   /** Of a return. */
   reason?: string;
-  /** What of a return went to the customer's account, not out of the drawer. An exchange tells its own. */
-  offAccount?: number;
+  /** Of a return that was not paid out in cash alone. An exchange tells its own. */
+  refund?: ReceiptRefund;
 }
 
 /** What a receipt says beside the record it is made from. */

@@ -1,15 +1,16 @@
-import { money } from "../../../shared/money/money";
+import { wholeRupees } from "../../../shared/money/money";
+import { PAID_BACK } from "../../../shared/records/saleReturn";
 import { percentOf } from "./percentOf";
-import type { PrintableReturn, ReceiptContext, ReceiptData, ReceiptExchange } from "./receiptData";
+import type { PrintableReturn, ReceiptContext, ReceiptData, ReceiptExchange, ReceiptRefund } from "./receiptData";
 import { returnedLine } from "./receiptLines";
 import { returnReasonText } from "./returnTexts";
+import { receiptSums, wholeParts } from "./wholeRupees";
 
 /** The receipt of goods that came back. */
 export function returnReceiptData(record: PrintableReturn, context: ReceiptContext): ReceiptData {
   const lines = record.items.map(returnedLine);
   const exchange = exchangeOf(record);
   const { returnedSubtotal = 0, returnedDiscount = 0, returnedTax = 0 } = record;
-  const inPrices = discountInPrices(record);
   return {
     kind: "return",
     uncollectedCancellation: record.uncollectedCancellation,
@@ -21,37 +22,36 @@ export function returnReceiptData(record: PrintableReturn, context: ReceiptConte
     time: record.time,
     cashier: record.returnedBy || undefined,
     lines,
-    subtotal: money(returnedSubtotal - inPrices) || lines.reduce((sum, { total }) => sum + total, 0),
-    discount: money(returnedDiscount - inPrices),
-    tax: returnedTax,
+    // The record keeps the items' own discounts beside their list prices; the lines are printed at what was paid.
+    ...receiptSums(lines, { discount: returnedDiscount, tax: returnedTax, total: record.refundTotal }),
     taxPercent: percentOf(returnedTax, returnedSubtotal - returnedDiscount, record.items),
-    total: record.refundTotal,
     payment: "",
     saved: 0,
     footer: context.footer,
     reason: reasonOf(record),
-    offAccount: exchange ? undefined : record.khataRefund,
+    refund: exchange ? undefined : refundOf(record),
   };
 }
 
-/**
- * The items' own discounts, which the record keeps beside their list prices: the lines are printed at what was paid, and
- * the subtotal below them has to be their sum.
- */
-function discountInPrices({ items, returnedSubtotal = 0, returnedDiscount = 0 }: PrintableReturn): number {
-  const own = money(items.reduce((sum, { discount = 0, returnQty }) => sum + discount * returnQty, 0));
-  return own <= Math.min(returnedSubtotal, money(returnedDiscount)) ? own : 0;
+/** Older returns don't tell where their value went, and one that was paid out in cash needs no more words. */
+function refundOf(record: PrintableReturn): ReceiptRefund | undefined {
+  const { refundTotal, khataRefund = 0, markupRefund = 0, cashCorrection = 0, cashRefund } = record;
+  if (cashRefund === undefined && khataRefund === 0) return undefined;
+  const rest = refundTotal - khataRefund - cashCorrection - (cashRefund ?? 0);
+  const [offAccount, notReceived, cash, bank] = wholeParts([khataRefund, cashCorrection, cashRefund ?? 0, rest]);
+  const isAllCash = cash === wholeRupees(refundTotal);
+  return isAllCash ? undefined : { offAccount, markup: wholeRupees(markupRefund), cash, bank, notReceived };
 }
 
 /** A credit of 0 is an exchange too; one that was paid out in cash is none any more. */
 function exchangeOf(record: PrintableReturn): ReceiptExchange | undefined {
-  if (record.exchangeCredit == null || record.exchangeSettled === "cash-refund") return undefined;
+  if (record.exchangeCredit == null || record.exchangeSettled === PAID_BACK) return undefined;
   return {
     returnId: record.id,
     orderId: record.originalOrderId,
-    amount: record.refundTotal,
+    amount: wholeRupees(record.refundTotal),
     khata: record.khataCredit?.amount,
-    replacementTotal: record.exchangeSaleTotal,
+    replacementTotal: record.exchangeSaleTotal === undefined ? undefined : wholeRupees(record.exchangeSaleTotal),
   };
 }
 

@@ -1,6 +1,6 @@
 import { barcodeBlock, dashes, fbrBlock } from "../closing";
 import { headerElementsHtml, invoiceNumberLine } from "../header";
-import { isReturn, labels } from "../labels";
+import { isReturn, labels, saleHeading } from "../labels";
 import { footerBlock, metaInOneLine, paymentBlock, summaryBlock, totalBlock } from "../pieces";
 import { receiptItemsTable } from "../receiptItemsTable";
 import type { ReceiptTemplate } from "../receiptTemplate";
@@ -38,7 +38,7 @@ export function rollDesign({ id, name, description, css, ...design }: RollDesign
     render(data, options, paper) {
       const isPlainSale = !isReturn(data) && !data.exchange;
       const { title, thanks } = labels(data);
-      const heading = `<div class="bz-title receipt-heading">${isPlainSale ? design.title : title}</div>`;
+      const heading = `<div class="bz-title receipt-heading">${isPlainSale ? saleHeading(data, design.title) : title}</div>`;
       const header = `<div class="bz-head">${headerElementsHtml(data, options)}</div>`;
       return `
     ${design.titleFirst ? heading + header : header + heading}

@@ -1,7 +1,7 @@
 import type { ReceiptData } from "../../receipt/receiptData";
 import { barcodeBlock, fbrBlock } from "../closing";
 import { headerElementsHtml, invoiceNumberLine, metaLines } from "../header";
-import { isReturn, labels } from "../labels";
+import { isReturn, labels, paidHow, saleHeading } from "../labels";
 import { footerBlock, paymentBlock, summaryBlock, totalBlock } from "../pieces";
 import { receiptItemsTable } from "../receiptItemsTable";
 import type { PrintedOptions, ReceiptTemplate } from "../receiptTemplate";
@@ -81,12 +81,15 @@ export function registerDesign(
 
 function heading(data: ReceiptData, title: string | undefined): string {
   const isPlainSale = !isReturn(data) && !data.exchange;
-  return (isPlainSale && title) || labels(data).title;
+  return isPlainSale && title ? saleHeading(data, title) : labels(data).title;
 }
 
-function urduHeading(data: ReceiptData, title = "فروخت کی رسید"): string {
+const URDU_RECEIPT = "فروخت کی رسید";
+
+function urduHeading(data: ReceiptData, cashTitle = URDU_RECEIPT): string {
   if (data.exchange) return "واپسی اور تبدیلی";
-  return isReturn(data) ? "واپسی رسید" : title;
+  if (isReturn(data)) return "واپسی رسید";
+  return { cash: cashTitle, credit: "ادھار بل", other: URDU_RECEIPT }[paidHow(data)];
 }
 
 function metaRow(data: ReceiptData, options: PrintedOptions, customer: string): string {
