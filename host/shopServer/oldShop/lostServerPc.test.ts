@@ -2,7 +2,9 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { sessionMethods } from "../../access/session";
 import { runBackup } from "../../backup/runBackup";
-import { openTestPc, pairPc } from "../../counter/testCounter";
+import { keptApartHere } from "../../counter/keepOutlived";
+import { openTestPc, pairPc, type TestPc } from "../../counter/testCounter";
+import { temporaryFolder } from "../../database/testShop";
 import { openTestServer, type TestServer } from "../testServer";
 import { openServerPc } from "../testServerPc";
 
@@ -35,8 +37,19 @@ const sale = (id: string, daysAgo: number, more: object = {}) => ({
 });
 const close = (id: string, daysAgo: number) => ({ id, date: day(daysAgo), closedAt: at(daysAgo * 24), totals: {} });
 
+async function begin(pc: TestPc, counterId: string): Promise<void> {
+  await sessionMethods.login(pc.context, { ...(await pairPc(pc, lost, counterId)), role: "cashier" });
+}
+
+async function sell(pc: TestPc): Promise<string> {
+  const id = `${pc.database.get<string>("invoice_prefix")}1`;
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(sale(id, 0))], front: true } });
+  return id;
+}
+
 test("a lost server PC's shop comes back from the backup of any counter, and stays the same shop", async () => {
-  const pc = openTestPc();
+  const [pc, late] = [openTestPc(), openTestPc()];
+  for (const { database } of [pc, late]) database.set("backup_path", temporaryFolder());
   // What was spent here before this PC was a counter is no business of the shop.
   pc.database.set("pos_expenses", JSON.stringify([{ id: "own", amount: 9, date: day(0) }]));
   await lost.fill({
@@ -49,30 +62,30 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   const edits = [{ id: "edit-1", before: sale("INV-41", 1, { serverBillEditRequestId: "request-1" }) }];
   await lost.fill({
     // The newest bill is stored first, as after an import.
-    pos_completed_orders: [
-      sale("INV-41", 1, { billEdits: edits, serverBillEditRequestId: "request-2" }),
-      sale("INV-1", 900),
-    ],
+    pos_completed_orders: [sale("INV-41", 1), sale("INV-1", 900)],
     pos_expenses: [{ id: "rent", amount: 500, date: day(1) }],
     pos_purchases: [{ id: "p1", invoice: "PUR-0007", supplier: "Meadow", items: [], totalCost: 5, date: day(1) }],
     pos_employees: [{ id: "e1", name: "Bilal" }],
     pos_stock_moves: [{ id: "m1", productId: 1, type: "sale", qty: -1, date: day(1) }],
     pos_day_closes: [close("c1", 2)],
   });
-  await sessionMethods.login(pc.context, { ...(await pairPc(pc, lost, "Counter 1")), role: "cashier" });
-  await lost.pair("Counter 2");
+  await begin(pc, "Counter 1");
+  await begin(late, "Counter 2");
   await lost.pair("Counter 3");
-  await lost.fill({ pos_completed_orders: [sale("INV-3-5", 3), sale("INV-3-6", 2)] }, "Counter 2");
+  const ofLate = [sale("INV-3-5", 3), sale("INV-3-6", 2, { billEdits: edits, serverBillEditRequestId: "request-2" })];
+  await lost.fill({ pos_completed_orders: ofLate, pos_day_closes: [close("c2", 3)] }, "Counter 2");
+  await lost.fill({ pos_business_day: day(2), pos_completed_orders: [sale("INV-4-1", 4)] }, "Counter 3");
   const payment = { id: "RCV-1", date: day(1), amount: 50, direction: "in", head: "Customer Payment" };
   const receipt = { id: "RCV-1", party: "customer", partyId: 5, type: "receipt", date: day(1), debit: 0, credit: 50 };
   await lost.fill({ pos_ledger_txns: [receipt], pos_cash_txns: [payment] }, "Counter 3");
   await lost.fill({ pos_completed_orders: [sale("Old-1", 950)] }, "Old Kavro POS (imported)");
   const { shop, revisions } = await main.ask("counterState", { history: "" });
-  await expect.poll(() => pc.counter.mirror.revision("history")).toBe(revisions.history);
-  await pc.counter.refreshState();
+  for (const each of [pc, late]) {
+    await expect.poll(() => each.counter.mirror.revision("history")).toBe(revisions.history);
+    await each.counter.refreshState();
+  }
   await lost.door.close();
-  const unsent = sale(`${pc.database.get<string>("invoice_prefix")}1`, 0);
-  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(unsent)], front: true } });
+  const [unsent, unsentOfLate] = [await sell(pc), await sell(late)];
 
   const { context, chosen, ask, database, ...steps } = await openServerPc();
   const written = await runBackup(pc.context, {
@@ -85,7 +98,7 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   database.set("backup_path", chosen);
   context.desktop.dialogs.chooseFile = async () => (written.ok ? written.path : null);
   expect(await ask("server", { op: "legacyPreview", password: "" })).toMatchObject({
-    imported: { sales: 6, expenses: 1, cashBook: 1, stockMoves: 1 },
+    imported: { sales: 7, expenses: 1, cashBook: 1, stockMoves: 1 },
     warnings: [expect.stringMatching(/made on “Counter 1”.*no employees, salaries/)],
   });
   await ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
@@ -104,10 +117,10 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   }
   expect(database.get("biz_name")).toBe("Karachi Corner Store");
   const read = (key: string) => JSON.parse(database.get(key) ?? "[]") as Record<string, unknown>[];
-  await expect.poll(() => read("pos_completed_orders").length).toBe(6);
+  await expect.poll(() => read("pos_completed_orders").length).toBe(7);
   const makers = Object.fromEntries(read("pos_completed_orders").map(({ id, counterId }) => [id, counterId]));
   expect(makers).toEqual({
-    ...{ "INV-41": undefined, "INV-1": undefined, [unsent.id]: "Counter 1" },
+    ...{ "INV-41": undefined, "INV-1": undefined, [unsent]: "Counter 1", "INV-4-1": "Counter 3" },
     ...{ "INV-3-5": "Counter 2", "INV-3-6": "Counter 2", "Old-1": "Old Kavro POS (imported)" },
   });
   expect(read("pos_expenses")).toMatchObject([{ id: "rent", counterId: "Main PC" }]);
@@ -116,24 +129,36 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   expect(database.get("pos_business_day")).toBe(JSON.stringify(day(1)));
   expect(read("pos_day_closes")).toEqual([]);
 
-  // Another counter goes on where its PC was: with a day that nobody has closed, and numbers that nobody has had.
-  const second = openTestPc();
-  await steps.pair(second, "Counter 2");
-  expect(second.database.get("pos_business_day")).toBe(JSON.stringify(day(3)));
-  expect(Number(/^INV-(\d+)-$/.exec(second.database.get<string>("invoice_prefix") ?? "")?.[1])).toBeGreaterThan(100);
-  const asked = { list: "requests", ids: ["request-1", "request-2", "request-3"] };
-  expect(await second.counter.link.ask("lacking", asked)).toEqual({ ids: ["request-3"] });
+  // Connected again, the counters bring what only they have, and take nothing from stock a second time.
+  for (const [each, counterId] of [
+    [late, "Counter 2"],
+    [pc, "Counter 1"],
+  ] as const) {
+    await expect.poll(() => each.counter.isCutOff, { timeout: 10_000 }).toBe(true);
+    await steps.pair(each, counterId);
+    await expect
+      .poll(() => each.database.queries.counterWork.counts(), { timeout: 20_000 })
+      .toEqual({ waiting: 0, refused: 0 });
+    // Nothing is told as lost, and the edit of a bill neither.
+    expect(keptApartHere(each.context)).toEqual([]);
+  }
+  await expect.poll(() => read("pos_completed_orders").length, { timeout: 20_000 }).toBe(8);
+  expect(read("pos_completed_orders")).toContainEqual(
+    expect.objectContaining({ id: unsentOfLate, counterId: "Counter 2", businessDate: day(0) }),
+  );
+  await expect.poll(() => read("mc_counter_day_closes")).toMatchObject([{ id: "c2", counterId: "Counter 2" }]);
+  expect(late.database.get("pos_business_day")).toBe(JSON.stringify(day(2)));
+  expect(read("pos_variants")).toMatchObject([{ stock: 10 }]);
+  const billsOf = ({ database: at }: Pick<TestPc, "database">) =>
+    (JSON.parse(at.get("pos_completed_orders") ?? "[]") as { id: string }[]).map(({ id }) => id).sort();
+  await expect.poll(() => billsOf(pc), { timeout: 10_000 }).toEqual(billsOf({ database }));
 
-  // The counter with the unsent bill is connected again: the bill is there once.
-  await expect.poll(() => pc.counter.isCutOff, { timeout: 10_000 }).toBe(true);
-  await steps.pair(pc, "Counter 1");
-  const { counterWork } = pc.database.queries;
-  await expect.poll(counterWork.counts, { timeout: 20_000 }).toEqual({ waiting: 0, refused: 0 });
-  await expect.poll(() => pc.counter.isBehind("history"), { timeout: 10_000 }).toBe(false);
-  const bills = JSON.parse(pc.database.get("pos_completed_orders") ?? "[]") as { id: string }[];
-  expect(bills.map(({ id }) => id).sort()).toEqual(Object.keys(makers).sort());
-  expect(counterWork.note("keptApart")).toBeUndefined();
-  for (const each of [pc, second]) {
+  // A new PC goes on where one that is lost was: with a day that nobody has closed, and numbers that nobody has had.
+  const newPc = openTestPc();
+  await steps.pair(newPc, "Counter 3");
+  expect(newPc.database.get("pos_business_day")).toBe(JSON.stringify(day(4)));
+  expect(Number(/^INV-(\d+)-$/.exec(newPc.database.get<string>("invoice_prefix") ?? "")?.[1])).toBeGreaterThan(100);
+  for (const each of [pc, late, newPc]) {
     await each.stop();
     each.remove();
   }
