@@ -3,6 +3,7 @@ import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { OfficeMirror } from "../../shared/records/staff";
+import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState } from "../../shared/shopServer/operations";
 import {
@@ -77,7 +78,8 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
 
   // A PC that was paired anew may belong to another shop now, which has nothing to do with these records. A server that has
   // known this PC all the time has its shop, also when a copy has changed the id.
-  const isOwnServer = note("paired") === true && isFromOwnServer(origin, link);
+  const isWrong = origin.shop !== undefined && origin.shop === note("wrongShop");
+  const isOwnServer = note("paired") === true && isFromOwnServer(origin, link) && !isWrong;
   const isSameShop = isOwnServer || (origin.shop !== undefined && origin.shop === state.shop);
   if (!isSameShop) {
     return database.transaction(() => {
@@ -87,10 +89,10 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
         keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
       }
       const changed = database.mirror(
-        OWN_VALUES.map((key) => ({ key, id: null, data: null })),
+        [...OWN_VALUES.map((key) => ({ key, id: null, data: null })), ...besideOwn(database)],
         (_key, record) => record,
       );
-      for (const name of ["keptApart", "savedBefore"] as const) dropNote(name);
+      for (const name of ["keptApart", "savedBefore", "wrongShop"] as const) dropNote(name);
       keepNote("origin", originOf(state));
       // Its cashiers are strangers there, also while that server doesn't answer.
       forgetAccounts();
@@ -121,6 +123,19 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
     dropNote("savedBefore");
     return changed;
   });
+}
+
+/** What a shop has put beside this PC's own records. The next one empties none of these lists. */
+function besideOwn(database: Place["database"]) {
+  const { idsAfter } = database.queries.counterWork;
+  const rows: { key: ListKey; id: string; data: null }[] = [];
+  for (const key of ["pos_cash_txns", "pos_expenses", ...STAFF_LISTS] as const) {
+    for (let ids = idsAfter(key, "", PAGE); ids.length > 0; ids = idsAfter(key, ids.at(-1) ?? "", PAGE)) {
+      const copied = database.rows(key, ids).filter((record) => "counterId" in record);
+      rows.push(...copied.map(({ id }) => ({ key, id: String(id), data: null })));
+    }
+  }
+  return rows;
 }
 
 /** The file that has everything. While a restored shop waits, only cash sales are added here, and those are queued. */

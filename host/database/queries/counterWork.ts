@@ -24,6 +24,8 @@ interface Notes {
    * the registration by which they were copied, if this counter was connected to another server since.
    */
   origin: ShopOrigin & { registration?: string };
+  /** The id of a shop that was brought in by mistake: what was copied of it is nothing to the next one. */
+  wrongShop: string;
   /** The safety backup that was made before this state of the shop is taken over. */
   savedBefore: ShopOrigin & { backup: string };
   /** What is only in the safety backups of this PC, the newest first. */

@@ -8,11 +8,11 @@ import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
-import { isCounter } from "../../counter/counter";
 import { actorOf } from "../../database/activity/activityRules";
 import { finish, unfinished } from "../../database/media/durableFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { ownServer } from "../program/ownServer";
+import { replacingShop } from "../program/replacingShop";
 import { isService } from "../service/windowsService";
 import { checkFree } from "./copyFile";
 
@@ -34,15 +34,16 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
   async restore(context, { password, confirmed }) {
     const by = actorOf(requireAdministrator(context));
     // Before anybody looks for a file that can't come in.
-    await askPanel(context, "server", { op: "wayIn", confirmed });
+    const { inTheWay } = await askPanel(context, "server", { op: "wayIn", confirmed });
     const file = await context.desktop.dialogs.chooseFile("Choose the copy of the shop database", [EXTENSION.slice(1)]);
     if (!file) return { cancelled: true };
     await withOwnFile(context, file, async (own) => {
       if (own !== file) await copyFile(file, own);
       const wayIn = { confirmed, own: await ownServer(context) };
-      await askPanel(context, "server", { op: "restore", file: own, password, by, ...wayIn });
+      await replacingShop(context, inTheWay, () =>
+        askPanel(context, "server", { op: "restore", file: own, password, by, ...wayIn }),
+      );
     });
-    if (isCounter(context)) context.database.queries.counterWork.keepNote("mirrored", {});
     return { restored: true };
   },
 };

@@ -23,6 +23,7 @@ import { ARCHIVED_LISTS, LIVE_LISTS, MOVED_LISTS, SHARED_ARCHIVE } from "../movi
 import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { ownServer } from "../program/ownServer";
+import { replacingShop } from "../program/replacingShop";
 import { sharedSettings } from "../sharedSettings";
 import { type PreparedShop, preparedFolder, preparedShop } from "./preparedShop";
 
@@ -109,22 +110,25 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     // The name that was given to the new shop stands, unless the old one was asked for.
     const own = { ...grownOptions(context, file), ...profile };
     const values = { ...sharedSettings(context), ...own };
+    const server = await ownServer(context);
     try {
-      await askPanel(context, "moving", {
-        op: "move",
-        id,
-        by,
-        counter: OLD_COUNTER,
-        lists,
-        values: rights,
-        accounts: [],
-        file,
-        pictures,
-        archive: { file: archiveOf(context), lists: kept },
-        exportedAt,
-        confirmed,
-        own: await ownServer(context),
-      });
+      await replacingShop(context, inTheWay, () =>
+        askPanel(context, "moving", {
+          op: "move",
+          id,
+          by,
+          counter: OLD_COUNTER,
+          lists,
+          values: rights,
+          accounts: [],
+          file,
+          pictures,
+          archive: { file: archiveOf(context), lists: kept },
+          exportedAt,
+          confirmed,
+          own: server,
+        }),
+      );
     } catch (error) {
       // Where the answer alone was lost, everything has arrived.
       const { moved } = await askPanel(context, "moving", { op: "moved", id }).catch(() => ({ moved: undefined }));
@@ -133,8 +137,8 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
         throw error;
       }
     }
-    // The counter of this PC goes on from what is in the shop database now: it may copy over its own records.
-    if (isThisPc || isCounter(context)) context.database.queries.counterWork.keepNote("mirrored", {});
+    // What lies here is in the shop database now: the counter of this PC may copy over it.
+    if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
     if (Object.keys(own).length > 0) {
       context.database.setMany(own);
       context.push("posData.onExternalChange", Object.keys(own));

@@ -26,11 +26,12 @@ export function firstSettings({ database }: Pick<HostContext, "database">): Firs
 
 /** The administrator who is signed in here, and this PC's own counter. */
 export async function ownServer(context: HostContext): Promise<OwnServer> {
-  const { pairing, state } = counterOf(context);
+  const { pairing, state, link } = counterOf(context);
   const { registration } = pairing.kept;
   return {
     ...firstSettings(context),
     owner: ownerHere(context, requireAdministrator(context)),
+    sessions: link.session ? [hashSecret(link.session)] : [],
     ...(registration &&
       isCounter(context) && {
         counter: {
