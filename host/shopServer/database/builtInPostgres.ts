@@ -7,7 +7,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import type { ClientConfig } from "pg";
 import { finish } from "../../database/media/durableFile";
-import { DamagedDatabase, whyNotStarted } from "./damagedDatabase";
+import { DamagedDatabase, hasSpace, obstacleIn, whyNotStarted } from "./damagedDatabase";
 import type { PostgresHome } from "./postgresHome";
 
 const run = promisify(execFile);
@@ -96,6 +96,8 @@ export class BuiltInPostgres {
   /** This successor is complete, and was stopped. Whatever happens now, the next start of the shop's store puts it there. */
   succeed(): void {
     const { data } = this.#home;
+    if (!hasSpace(data))
+      throw Object.assign(new Error("The disk has no room for a second database."), { code: "ENOSPC" });
     finish(data, data.replace(/filling$/, "filled"));
   }
 
@@ -164,6 +166,9 @@ export class BuiltInPostgres {
       const form = ["--encoding=UTF8", "--no-locale", "--auth=scram-sha-256"];
       const options = [`--pgdata=${fresh}`, `--username=${USER}`, `--pwfile=${passwordFile}`, ...form];
       await run(join(programs, "initdb"), options, { ...runAs, cwd: programs, windowsHide: true });
+    } catch (error) {
+      rmSync(fresh, { recursive: true, force: true });
+      throw obstacleIn(dirname(data), String(error)).obstacle ?? error;
     } finally {
       rmSync(passwordFile, { force: true });
     }

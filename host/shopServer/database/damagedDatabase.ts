@@ -13,27 +13,39 @@ export class DamagedDatabase extends Error {
   }
 }
 
-/** The database writes its log in pieces of this size. */
-const LEAST_SPACE = 16 * 1024 ** 2;
+/** Two of the pieces in which the database writes what it does. */
+const LEAST_SPACE = 32 * 1024 ** 2;
 
 /** What keeps a sound database from starting. */
 const OBSTACLES: [says: RegExp, code: string][] = [
   [/no space left|not enough space|quota exceeded/i, "ENOSPC"],
   [/permission denied/i, "EACCES"],
   [/could not (?:bind|create any TCP)|address already in use/i, "EADDRINUSE"],
-  [/cannot allocate memory|shared memory|semaphores|lock file|signal 9/i, "ENOMEM"],
+  [/lock file/i, "EBUSY"],
+  [/cannot allocate memory|shared memory|semaphores|signal 9/i, "ENOMEM"],
 ];
+
+/** What PostgreSQL's programs have written last, and what of this PC keeps them from their work, if anything does. */
+export function obstacleIn(folder: string, written: string): { reason: string | undefined; obstacle?: Error } {
+  const lines = written.split("\n").filter(Boolean);
+  const last = lines.findLast((line) => /\b(?:FATAL|PANIC):/.test(line)) ?? lines.at(-1);
+  const reason = last?.replace(/^.*?\b(?:FATAL|PANIC|LOG): +/, "");
+  // On a full disk they can't even write that.
+  const code = hasSpace(folder) ? OBSTACLES.find(([says]) => says.test(written))?.[1] : "ENOSPC";
+  const message = `The shop database could not start: ${reason ?? "it has written nothing"}`;
+  return { reason, ...(code && { obstacle: Object.assign(new Error(message), { code }) }) };
+}
 
 /** Why a database has ended as it started, by what it has written then; nothing when it wrote nothing. */
 export function whyNotStarted(folder: string, written: string): Error | undefined {
-  const lines = written.split("\n").filter(Boolean);
-  const last = lines.findLast((line) => /\b(?:FATAL|PANIC):/.test(line)) ?? lines.at(-1);
-  const reason = last?.replace(/^.*?\b(?:FATAL|PANIC|LOG): +/, "") ?? "it wrote nothing";
-  // On a full disk it can't even write that.
+  const { reason, obstacle } = obstacleIn(folder, written);
+  return obstacle ?? (reason === undefined ? undefined : new DamagedDatabase(reason));
+}
+
+/** Whether a database that lies here has room for its next start. */
+export function hasSpace(folder: string): boolean {
   const { bavail, bsize } = statfsSync(folder);
-  const code = bavail * bsize < LEAST_SPACE ? "ENOSPC" : OBSTACLES.find(([says]) => says.test(written))?.[1];
-  if (code) return Object.assign(new Error(`The shop database could not start: ${reason}`), { code });
-  return last === undefined ? undefined : new DamagedDatabase(reason);
+  return bavail * bsize >= LEAST_SPACE;
 }
 
 /**

@@ -34,7 +34,7 @@ test("after a wrong backup the right one takes its place, and nothing of the wro
       Object.fromEntries(Object.entries(shopOf(name)).map(([key, list]) => [key, JSON.stringify(list)])),
     );
     const folder = join(temporaryFolder(), name);
-    const written = await runBackup(context, { folder, encrypt: false, password: "", keepCount: "3", drive: false });
+    const written = await runBackup(context, { folder, encrypt: false, password: "", keepCount: "3" });
     if (written.ok) backups[name] = written.path;
   }
   database.setMany({ ...Object.fromEntries(LISTS.map((key) => [key, "[]"])), backup_path: temporaryFolder() });
@@ -88,7 +88,6 @@ test("over a damaged database, a backup made now brings the whole shop back, and
     encrypt: false,
     password: "",
     keepCount: "3",
-    drive: false,
   });
   context.desktop.dialogs.chooseFile = async () => (written.ok ? written.path : null);
   database.set("backup_path", chosen);

@@ -106,7 +106,7 @@ test("a damaged shop database makes room for a good copy alone, and a kill on th
 });
 
 test("a wrong shop makes room for the right one until somebody has worked with it", async () => {
-  const { program, restore, ...server } = await openServer();
+  const { data, program, restore, meanwhile, ...server } = await openServer();
   const [wrong, right] = ["wrong", "right"].map((name) => join(temporaryFolder(), `${name}.kvrodb`)) as [
     string,
     string,
@@ -131,4 +131,11 @@ test("a wrong shop makes room for the right one until somebody has worked with i
 
   await server.addBill("INV-3");
   await expect(restore(wrong, PASSWORD, true)).rejects.toMatchObject({ code: "NOT_EMPTY" });
+
+  // The database opens, but not all of it can be read any more.
+  const [log] = await (await program().shop()).store.query<{ path: string }>(
+    "SELECT pg_relation_filepath('activity') AS path",
+  );
+  await meanwhile(() => writeFileSync(join(data, log?.path ?? ""), Buffer.alloc(8_192, 7)));
+  await expect(restore(right)).rejects.toMatchObject({ code: "IN_THE_WAY", message: expect.stringMatching("damaged") });
 });

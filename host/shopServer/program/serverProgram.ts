@@ -349,11 +349,11 @@ export class ServerProgram {
         // Already now: whoever was interrupted can do it once more.
         this.#noteArrival(next.store);
         await next.close();
+        next.succeed();
       } catch (error) {
         await next.discard();
         throw error;
       }
-      next.succeed();
       this.#damage = undefined;
       return this.#openWith(settings);
     };
