@@ -30,7 +30,7 @@ beforeAll(async () => {
   });
   const [bundle] = Array.isArray(built) ? built : [];
   workshop = await browser.newPage({ timezoneId: "Asia/Karachi" });
-  await workshop.addScriptTag({ content: `${bundle?.output[0].code}\n${faultsOf}` });
+  await workshop.addScriptTag({ content: `${bundle?.output[0].code}\n${faultsOf}\n${cutNamesOf}` });
 });
 afterAll(() => browser?.close());
 
@@ -93,6 +93,26 @@ const bill = (lines: ReceiptLine[], more: Partial<ReceiptData> = {}): ReceiptDat
 });
 const EVERYTHING: Partial<ReceiptOptions> = { showBarcode: true, showNTN: true, showCashier: true };
 
+/** Sentences about Urdu shop names that run into what stands above or below them: what is drawn reaches beyond its line. */
+function cutNamesOf(document: Document): string[] {
+  const pen = document.createElement("canvas").getContext("2d") as CanvasRenderingContext2D;
+  return Array.from(document.querySelectorAll<HTMLElement>(".shop .urdu")).flatMap((name) => {
+    const place = name.closest(".shop")?.getBoundingClientRect();
+    if (!place?.height) return [];
+    const text = name.textContent ?? "";
+    pen.font = getComputedStyle(name).font;
+    const drawn = pen.measureText(text);
+    const mark = document.createElement("span");
+    mark.style.display = "inline-block";
+    name.append(mark);
+    const line = mark.getBoundingClientRect().bottom;
+    mark.remove();
+    const isWhole =
+      line - drawn.actualBoundingBoxAscent >= place.top && line + drawn.actualBoundingBoxDescent <= place.bottom;
+    return isWhole ? [] : [`"${text}" is cut off`];
+  });
+}
+
 /** Sentences about texts that lie on each other, leave their page or are broken where they must not be. */
 function faultsOf(document: Document): string[] {
   const faults: string[] = [];
@@ -132,6 +152,10 @@ test("every design is legible on the smallest of its papers", async () => {
     const [paper] = receiptPapersFor(templateId);
     return { data: bill(LINES), templateId, paper, options: EVERYTHING };
   });
+  const shop = { ...bill([]).shop, name: "مصطفیٰ پنجاب ٹیکسٹائل" };
+  for (const { paper, templateId } of [...inputs]) {
+    inputs.push({ data: bill(LINES.slice(0, 1), { shop }), templateId, paper, options: EVERYTHING });
+  }
   const arranged = { ...EVERYTHING, compactItems: true };
   inputs.push({ data: bill(LINES), templateId: "columns", paper: "80mm", options: arranged });
   inputs.push({ data: bill(LINES), templateId: "urdu-trade", paper: "A5", options: arranged });
@@ -156,7 +180,9 @@ test("every design is legible on the smallest of its papers", async () => {
         page.body.append(Object.assign(page.createElement("script"), { nonce, text }));
       }
       await view.receiptLayoutReady;
-      found.push(...faultsOf(page).map((fault) => `${input.templateId} on ${input.paper}: ${fault}`));
+      found.push(
+        ...[...faultsOf(page), ...cutNamesOf(page)].map((fault) => `${input.templateId} on ${input.paper}: ${fault}`),
+      );
     }
     return found;
   }, inputs);

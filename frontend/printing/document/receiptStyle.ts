@@ -43,12 +43,16 @@ const pageStyle = (paper: Paper) => `
     -webkit-print-color-adjust: exact; print-color-adjust: exact;
   }`;
 
-/** What the designs are made of. Urdu letters need more room than the line gives them. */
+/**
+ * What the designs are made of. Urdu letters need more room than the line gives them, and the shop's name most of all: it
+ * is large, and stands below the edge of the paper, a frame or a heading.
+ */
 const PIECES = `
   .b, .thanks { font-weight: 700 }
   .thanks { text-align: center }
   .small { font-size: .85em }
   .urdu { line-height: 2 }
+  .shop .urdu { display: inline-block; line-height: 2.2; padding-top: .7em }
   .row { display: flex; align-items: baseline; justify-content: space-between; gap: 0 6px }
   .row > * { min-width: 0 }
   .row > :last-child { flex-shrink: 0; max-width: 70%; text-align: right }
