@@ -133,11 +133,18 @@ export function openPeriodFrom(closes: readonly { closedAt?: string }[], today: 
   return lastClosedAt(closes) ?? startOfDay(today);
 }
 
+/** The day of a record as a close counts it. */
+const closedOn = (row: DatedRow): string => row.businessDate || row.date || (row.time ? localDay(row.time) : "");
+
+/** Whether a close of some days covers records of another day than its last. */
+export const hasEarlierRecords = (openDay: string, closing: string, ...lists: readonly (readonly DatedRow[])[]) =>
+  lists.some((rows) => rows.some((row) => closedOn(row) >= openDay && closedOn(row) < closing));
+
 /** The business date a close made now is written for: the last day since the open one that has records. */
 export function closingDate(openDay: string, today: string, ...lists: readonly (readonly DatedRow[])[]): string {
   let latest = "";
   for (const row of lists.flat()) {
-    const day = row.businessDate || row.date || (row.time ? localDay(row.time) : "");
+    const day = closedOn(row);
     if (day >= openDay && day <= today && day > latest) latest = day;
   }
   return latest || today;

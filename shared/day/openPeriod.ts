@@ -9,6 +9,7 @@ import {
   closingDate,
   dayCloseTotals,
   dayTotalSummary,
+  hasEarlierRecords,
   inCloseScope,
   isPaidBackIn,
   type Period,
@@ -88,6 +89,13 @@ export const periodSummary = (period: OpenPeriod, { sales, returns }: DayRecords
 
 export const periodClosingDate = ({ openDate, today }: OpenPeriod, records: DayRecords): string =>
   closingDate(openDate, today, records.sales, records.returns, records.cash, records.expenses);
+
+/** Whether days before the closing date are closed along with it that somebody has worked on, or paid something back on. */
+export function closesEarlierDay({ openDate }: OpenPeriod, closing: string, records: DayRecords): boolean {
+  const { sales, returns, cash, expenses } = records;
+  const paidBack = returns.map(({ exchangeSettledDate: date }) => ({ date }));
+  return hasEarlierRecords(openDate, closing, sales, returns, paidBack, cash, expenses);
+}
 
 /** Where the opening cash of the period is kept: a date that is closed a second time has a second one. */
 export function openingKey(openDate: string, closes: readonly Pick<DayCloseRecord, "date">[]): string {

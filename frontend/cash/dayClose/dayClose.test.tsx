@@ -218,16 +218,32 @@ test("a date that has not started is closed only when the cashier says so", asyn
   await expect.poll(() => closes()).toMatchObject([{ date: tomorrow }, { id: "1" }]);
 });
 
-test("whoever closes a forgotten day once today has bills is told that today closes too", async () => {
-  const { screen, closes, count } = await openDay({ pos_business_day: yesterday });
-  await act(sell);
-  await expect.poll(() => screen.current.closing).toBe(today);
-  await count(150);
-  await act(async () => screen.current.closeDay());
-  expect([screen.current.question, closes()]).toEqual(["today too", []]);
-  await act(async () => screen.current.closeDay(true));
-  await expect.poll(() => closes()).toMatchObject([{ firstDate: yesterday, date: today }]);
-});
+const dayBefore = (days: number) => calendarBusinessDay(Date.now() - days * 86_400_000);
+
+test.each([
+  ["a day of rest", 1, [], false],
+  ["a forgotten day", 1, [1], true],
+  ["a forgotten day and a day of rest", 2, [2], true],
+])(
+  "whether today is closed as well is asked only where that closes another day's sales: after %s",
+  async (_name, openSince, soldBefore, isAsked) => {
+    const sales = soldBefore.map((days) => ({
+      ...{ id: `INV-9${days}`, items: [], total: 50, paymentMethod: "Cash", status: "completed" },
+      ...{ businessDate: dayBefore(days), time: new Date(Date.now() - days * 86_400_000) },
+    }));
+    const firstDate = dayBefore(openSince);
+    const { screen, closes, count } = await openDay({ pos_business_day: firstDate, pos_completed_orders: sales });
+    await act(sell);
+    await expect.poll(() => screen.current.closing).toBe(today);
+    await count(150);
+    await act(async () => screen.current.closeDay());
+    if (isAsked) {
+      expect([screen.current.question, closes()]).toEqual(["today too", []]);
+      await act(async () => screen.current.closeDay(true));
+    }
+    await expect.poll(() => closes()).toMatchObject([{ firstDate, date: today }]);
+  },
+);
 
 test("the opening cash is stored when its field is left, and counts before", async () => {
   const { shop, screen } = await openDay({ pos_day_openings: {} });

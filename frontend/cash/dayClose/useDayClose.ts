@@ -3,6 +3,7 @@ import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { clocksDiffer } from "../../../shared/day/clocks";
 import { openPeriodFrom } from "../../../shared/day/dayClose";
 import {
+  closesEarlierDay,
   type DayRecords,
   firstDayOf,
   type OpenPeriod,
@@ -151,7 +152,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     if (action.busy || !may("create")) return;
     const refusal = problem();
     if (refusal) return showToast.error(refusal);
-    const asked = isConfirmed ? null : questionFor(period, closing);
+    const asked = isConfirmed ? null : questionFor(period, closing, records);
     if (asked) return ask(asked);
     keepOpening();
     void action.run(store);
@@ -183,10 +184,11 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
 
 export type DayCloseWork = ReturnType<typeof useDayClose>;
 
-function questionFor({ openDate }: OpenPeriod, closing: string): CloseQuestion | null {
+/** A question that came each Monday, after the day of rest, would be answered without being read. */
+function questionFor(period: OpenPeriod, closing: string, records: DayRecords): CloseQuestion | null {
   const calendarDay = calendarBusinessDay(Date.now());
   if (closing > calendarDay) return "ahead";
-  return closing === calendarDay && openDate < closing ? "today too" : null;
+  return closing === calendarDay && closesEarlierDay(period, closing, records) ? "today too" : null;
 }
 
 /** An emptied field counts as 0. */
