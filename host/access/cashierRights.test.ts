@@ -310,6 +310,7 @@ const KEYS: Record<keyof typeof STORED_KEYS, Ways> = {
   pos_purchase_invoice_counter: WORK,
   pos_label_codes_from: WORK,
   pos_clock_was_ahead: NO_WAY,
+  pos_date_answer: REMEMBERED,
   pos_purchase_review_dismissed: WORK,
   pos_import_references: WORK,
   pos_account_heads: OPTIONS,

@@ -84,6 +84,14 @@ export function currentDateFor(
   return isLongAgo(latest, now) ? latest : today;
 }
 
+/**
+ * The date of a bill made now: today's, or the later one that it names. Where the shop's own date stands still after a month
+ * without a sale, a cashier has said that the clock is right; no clock tells of a day that is still to come.
+ */
+export function dateOfBill(named: string | undefined, today: string, now: Instant): string {
+  return named && named > today && named <= calendarBusinessDay(now) ? named : today;
+}
+
 /** The business date that the latest close opened, or the given one before any close did. */
 export function activeBusinessDate(closes: readonly CloseTimes[], initial: string): string {
   let active = initial;

@@ -1,3 +1,4 @@
+import { dateOfBill } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import type { Variant } from "../records/product";
 import type { SaleOrder } from "../records/sale";
@@ -35,13 +36,13 @@ export const sell = shopEvent({
     }
     const sold = checkoutStock(variants, order.items, godown);
     const { open, today } = businessDays(dayRecords, now.getTime());
-    if (order.businessDate !== today) {
+    const day = dateOfBill(order.businessDate, today, now);
+    if (order.businessDate !== day) {
       throw new Refusal("The counter business date changed. Review the bill and retry checkout.");
     }
-    const exchange =
-      order.exchange && settleExchange({ exchanged, returnedBill }, order.total, { now, day: today }, order.id);
+    const exchange = order.exchange && settleExchange({ exchanged, returnedBill }, order.total, { now, day }, order.id);
     return {
-      changes: saleRows(order, { variants: sold, exchange, day: today, at: now, bookedTo }),
+      changes: saleRows(order, { variants: sold, exchange, day, at: now, bookedTo }),
       sets: { pos_business_day: open },
       answer: order,
     };

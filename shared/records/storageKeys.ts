@@ -141,6 +141,7 @@ export const STORED_KEYS = {
   pos_day_closes: { ...goods, changed: "by closing a day" },
   pos_business_day: { changed: "by closing a day", shared: "for each counter", backup: "kept" },
   pos_clock_was_ahead: rights,
+  pos_date_answer: ofThisPc,
   pos_day_openings: { ...ownList, changed: ["Day Close"] },
   pos_godown_moves: counted,
   pos_stock_audits: counted,

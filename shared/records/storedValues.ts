@@ -70,6 +70,8 @@ export interface StoredValues
   pos_audit_actor: Pick<SessionUser, "id" | "name" | "role"> | null;
   /** Bills dated after the one moment, up to the other, say nothing of the clock: it was ahead when they were made. */
   pos_clock_was_ahead: { from: number; to: number } | null;
+  /** Whether a date of this PC is right, as a cashier has said when nothing had been sold for a month. */
+  pos_date_answer: { day: string; isRight: boolean };
   /** The date of the open business day. */
   pos_business_day: string;
   /** The opening cash as typed, by the date of its day. */

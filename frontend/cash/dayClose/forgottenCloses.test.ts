@@ -2,7 +2,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import type { SaleOrder } from "../../../shared/records/sale";
+import type { StockMove } from "../../../shared/records/stock";
 import { stockOf } from "../../catalogue/testing/goods";
+import { answerDateQuestion, DateQuestion } from "../../core/dateQuestion";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../../sale/cart/lines";
@@ -38,11 +40,33 @@ test("who sells every day and never closes one sells with the date of today", as
   expect(await dates()).toEqual(["2025-06-10", "2025-06-10"]);
 });
 
+/** Tries to sell, and answers the question that stops it. */
+async function sellAnswering(isRight: boolean): Promise<string> {
+  const question = await sell().catch((error: unknown) => error);
+  if (!(question instanceof DateQuestion)) throw new Error("Nobody was asked.");
+  await answerDateQuestion(question, isRight);
+  return question.message;
+}
+
 test("a wrong clock gets through at no bill, also where the screens hold none of the earlier ones", async () => {
   // What other counters have sold meanwhile, by whatever clock, says nothing of this one.
   const others = soldBefore(-390, { mirrored: true });
   const { dates } = await openForgetful(NOW + 400 * DAY, [others, soldBefore(1), soldBefore(40)]);
+  expect(await sellAnswering(false)).toBe("Nothing was sold since 9 Jun 2025. Is today 15 Jul 2026?");
   expect(await dates()).toEqual(["2025-06-09", "2025-06-09"]);
+  vi.setSystemTime(NOW + 401 * DAY);
+  await sellAnswering(false);
   vi.setSystemTime(NOW);
   expect(currentBusinessDay()).toBe("2025-06-10");
+});
+
+test("after a holiday the first bill has today's date once somebody has said that it is right, and so has all that follows", async () => {
+  const { shop, dates } = await openForgetful(NOW + 40 * DAY, [soldBefore(1)]);
+  await sellAnswering(true);
+  // Until something is sold, the shop stands where it stood.
+  expect(currentBusinessDay()).toBe("2025-06-09");
+  expect(await dates()).toEqual(["2025-07-20", "2025-07-20"]);
+  expect(currentBusinessDay()).toBe("2025-07-20");
+  const moves = shop.value("pos_stock_moves") as StockMove[];
+  expect(new Set(moves.map(({ date }) => date))).toEqual(new Set(["2025-07-20"]));
 });

@@ -4,7 +4,7 @@ import { type BusinessDays, businessDays, type DayRecords } from "../../../share
 import { openFirstBusinessDay } from "../../../shared/events/firstBusinessDay";
 import { readJson, readList } from "../settings/values";
 import { showFailure } from "../showFailure";
-import { lastBillDay } from "../store/lastBillDay";
+import { lastBillDay, useLastBillDay } from "../store/lastBillDay";
 import { performEvent } from "../store/performEvent";
 import { readStored, sharedRows } from "../store/storeClient";
 import { useStored } from "../store/useStored";
@@ -45,15 +45,16 @@ function readDayRecords(): DayRecords {
 export function useBusinessDays(): BusinessDays & { calendarDay: string } {
   useEffect(() => void startBusinessDay(), []);
   const stored = useStored(readDayRecords);
+  const lastBill = useLastBillDay();
   const [calendarDay, setCalendarDay] = useState(calendarDayNow);
   useEvery(CHECK_EVERY_MS, calendarDayNow, setCalendarDay);
   return useMemo(() => {
     try {
-      return { ...businessDays({ ...stored, lastBillDay: lastBillDay() }, Date.now()), calendarDay };
+      return { ...businessDays({ ...stored, lastBillDay: lastBill }, Date.now()), calendarDay };
     } catch {
       return { open: calendarDay, today: calendarDay, calendarDay };
     }
-  }, [stored, calendarDay]);
+  }, [stored, lastBill, calendarDay]);
 }
 
 /** Today's business date, kept up to date. */

@@ -1,7 +1,8 @@
+import { useSyncExternalStore } from "react";
 import { isLongAgo, validBusinessDate } from "../../../shared/day/businessDay";
 import { hasHost } from "../bridge";
 import { storeCache } from "./storeCache";
-import { readStored } from "./storeClient";
+import { readStored, subscribeDataKeys } from "./storeClient";
 import { askStore, askStoreAsync } from "./storeRequests";
 
 const KEY = "pos_completed_orders";
@@ -24,6 +25,19 @@ export function lastBillDay(): string | null {
   if (!last || last.sales !== sales) last = { day: askStore("lastBillDay", { key: KEY }), sales };
   return last.day;
 }
+
+const followSales = (changed: () => void) => subscribeDataKeys([KEY], changed);
+
+function lastSeenBillDay(): string | null {
+  try {
+    return lastBillDay();
+  } catch {
+    return last?.day ?? null;
+  }
+}
+
+/** The same for drawing: the first bill after a holiday changes the shop's date. */
+export const useLastBillDay = (): string | null => useSyncExternalStore(followSales, lastSeenBillDay);
 
 /** The same as it is stored now, without blocking the screen. */
 export const lastBillDayAsync = async (): Promise<string | null> =>

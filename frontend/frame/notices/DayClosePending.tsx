@@ -1,7 +1,8 @@
 import { CalendarClock } from "lucide-react";
 import { clocksDiffer } from "../../../shared/day/clocks";
 import { useAuth } from "../../core/auth";
-import { usePendingDayClose } from "../../core/providers/businessDayClient";
+import { useIsDateWrong } from "../../core/dateQuestion";
+import { type PendingDayClose, usePendingDayClose } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
 import { useServerClocks } from "../../core/shopServer/useServerClocks";
 import { formatDate } from "../../core/text/format";
@@ -16,8 +17,11 @@ export function DayClosePending({ onOpen }: { onOpen(): void }) {
   return (
     <div role="status" className="notice-bar bg-warn-soft text-warn">
       <CalendarClock size={16} aria-hidden />
-      Day Close of {formatDate(pending.day)} is pending. New bills are dated {formatDate(pending.newBills)}.
-      {pending.isStuck && " Day Close sets that right; check this PC's date first."}
+      {pending.isStuck ? (
+        <StuckDate {...pending} />
+      ) : (
+        `Day Close of ${formatDate(pending.day)} is pending. New bills are dated ${formatDate(pending.newBills)}.`
+      )}
       {canFeature("Day Close", "create") && (
         <button type="button" className="font-strong underline" onClick={onOpen}>
           Open Day Close
@@ -25,4 +29,11 @@ export function DayClosePending({ onOpen }: { onOpen(): void }) {
       )}
     </div>
   );
+}
+
+/** After a holiday: whether this PC's date is right, the cashier says with the first sale. */
+function StuckDate({ newBills }: Pick<PendingDayClose, "newBills">) {
+  return useIsDateWrong()
+    ? `Correct this PC's date. Until then, new bills are dated ${formatDate(newBills)}.`
+    : `Nothing was sold for a month. Check this PC's date: the next sale asks whether it is right.`;
 }

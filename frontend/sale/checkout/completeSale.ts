@@ -6,7 +6,7 @@ import { type BillFigures, billFigures, validateOrderDiscount } from "../../../s
 import { checkoutFingerprint } from "../../../shared/sale/checkoutFingerprint";
 import { saleRecord } from "../../../shared/sale/saleRecord";
 import { settleSale } from "../../../shared/sale/settleSale";
-import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import { dateOfSale } from "../../core/dateQuestion";
 import type { TimedSale } from "../../core/providers/orders";
 import { getGodownSettings, getTaxRatePercent, isFbrEnabled } from "../../core/settings";
 import { performEvent, Unconfirmed } from "../../core/store/performEvent";
@@ -33,7 +33,7 @@ export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: numb
 
 /**
  * Turns the cart into a saved bill and answers it. Fails with the sentence for the cashier, with a `Question` when
- * another press is to confirm; the sale on the screen stays as it is then.
+ * another press is to confirm, or with a `DateQuestion`; the sale on the screen stays as it is then.
  */
 export async function completeSale(sale: SaleToComplete, seller: Seller): Promise<TimedSale> {
   const { taxRate, ...figures } = saleFigures(sale);
@@ -41,6 +41,8 @@ export async function completeSale(sale: SaleToComplete, seller: Seller): Promis
   const saved = await findUnconfirmed(sale);
   if (saved) return saved;
 
+  // First: an answer to any other question holds for the next press alone.
+  const businessDate = dateOfSale();
   const checked = await checkSale(sale, seller);
   const variants = sharedRows("pos_variants");
   const payment = settleSale(sale, figures, {
@@ -63,7 +65,7 @@ export async function completeSale(sale: SaleToComplete, seller: Seller): Promis
       taxRate,
       payment,
       variants,
-      businessDate: currentBusinessDay(),
+      businessDate,
       isFiscal: isFbrEnabled(),
       returnedItems: sharedRows("pos_returns").find(({ id }) => id === sale.exchange?.returnId)?.items,
       ...checked,

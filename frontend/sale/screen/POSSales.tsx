@@ -17,6 +17,7 @@ import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { waitingQuantity } from "../scan/resolveScan";
 import { useGoodsByCode } from "../scan/useGoodsByCode";
+import { DateQuestionCard } from "./DateQuestionCard";
 import { isPopupOpen } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
@@ -170,6 +171,7 @@ export function POSSales() {
       if (popups.isReceiptOpen || !isPopupOpen()) focusSearch();
       popups.closeReceipt();
       edit.closeReview();
+      checkout.closeDateQuestion();
       if (!codes.takeCode(quantity + code)) codes.notFound(code);
     },
     onTypedOver(text) {
@@ -259,6 +261,13 @@ export function POSSales() {
         >
           {removal.toast}
           <SalePopups {...{ popups, held, cart, products }} updateQty={lines.updateQty} />
+          {checkout.dateQuestion && (
+            <DateQuestionCard
+              question={checkout.dateQuestion}
+              onAnswer={checkout.answerDate}
+              onCancel={checkout.closeDateQuestion}
+            />
+          )}
           {held.question}
           {pick.question}
         </SaleLayout>

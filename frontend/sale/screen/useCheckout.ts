@@ -1,10 +1,12 @@
 import { useEffect, useState } from "react";
 import { paidNow } from "../../../shared/events/customerAccount";
 import { wholeRupees } from "../../../shared/money/money";
+import { answerDateQuestion, DateQuestion } from "../../core/dateQuestion";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
 import { showFailure, showRefusal } from "../../core/showFailure";
-import { showToast } from "../../core/showToast";
+import { CONFIRM_MS, showToast } from "../../core/showToast";
+import { formatDate } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
@@ -34,6 +36,10 @@ interface Inputs {
 
 export interface Checkout {
   handleCheckout(): void;
+  /** Stops the first sale after a holiday, until somebody has answered it or presses Complete Sale again. */
+  dateQuestion: DateQuestion | null;
+  closeDateQuestion(): void;
+  answerDate(isRight: boolean): void;
   /** A sale was saved a moment ago. */
   isComplete: boolean;
   /** A sale is being saved: nothing of it may change. */
@@ -82,6 +88,7 @@ export function useCheckout(inputs: Inputs): Checkout {
   const { permissions, saleNow, seller, exchanging, clearSale, showReceipt } = inputs;
   const draft = useSaleNow();
   const [isComplete, setComplete] = useState(false);
+  const [dateQuestion, askDate] = useState<DateQuestion | null>(null);
 
   useEffect(() => {
     if (!isComplete) return;
@@ -121,7 +128,8 @@ export function useCheckout(inputs: Inputs): Checkout {
     try {
       order = await completeSale(sale, seller);
     } catch (error) {
-      if (error instanceof Question) showToast.question(error.message, error.tone);
+      if (error instanceof DateQuestion) askDate(error);
+      else if (error instanceof Question) showToast.question(error.message, error.tone);
       else showRefusal(error, "Sale could not be saved.");
       if (error instanceof PrescriptionMissing) focusPatient();
       putSearchBack();
@@ -133,8 +141,32 @@ export function useCheckout(inputs: Inputs): Checkout {
     await finish(order, sale);
   };
 
+  const answerDate = async (asked: DateQuestion, isRight: boolean) => {
+    try {
+      await answerDateQuestion(asked, isRight);
+    } catch (error) {
+      return showFailure(error, "The answer could not be saved. Try again.");
+    }
+    if (!isRight) {
+      const { otherwise } = asked;
+      showToast.warning(
+        `Correct this PC's date. Until then, new bills are dated ${formatDate(otherwise)}.`,
+        CONFIRM_MS,
+      );
+    }
+    await complete();
+  };
+
   return {
     isComplete,
+    dateQuestion,
+    closeDateQuestion: () => askDate(null),
+    answerDate(isRight) {
+      askDate(null);
+      // However quick, this is no second press of Complete Sale.
+      run.mayStartAt = 0;
+      if (dateQuestion) void saveAlone(() => answerDate(dateQuestion, isRight));
+    },
     isSaving: isSaleSaving,
     whenFree,
     saveAlone,

@@ -87,3 +87,32 @@ test("cash that only the clock of a counter has dated tomorrow stands on the acc
   );
   expect(rows.map(({ date }) => date)).toEqual([day(7), day(0), day(-1)]);
 });
+
+test("after a holiday a bill has the date that its cashier has confirmed, but none that is still to come here", async () => {
+  await server.fill({ pos_customers: [{ id: 5, name: "Aslam", phone: "" }], pos_variants: [{ id: 7, stock: 9 }] });
+  const day = (days: number) => calendarBusinessDay(server.time.now + days * DAY);
+  const dateOf = async (id: string) => {
+    const [row] = await server.store.query<{ data: string }>("SELECT data FROM records WHERE id = $1", [id]);
+    return JSON.parse(row?.data ?? "{}").businessDate;
+  };
+  server.time.now += 40 * DAY;
+  await main.ask("done", { items: [{ kind: "sale", order: bill("INV-101", server.time.now + DAY) }] });
+  expect(await dateOf("INV-101")).toBe(day(0));
+
+  server.time.now += 40 * DAY;
+  const sellOnCredit = (id: string, businessDate: string) => {
+    const sold = bill(id, server.time.now, businessDate);
+    const items = sold.items.map((line) => ({ ...line, productId: 7 }));
+    const owed = {
+      paymentMethod: "Credit",
+      customerId: "5",
+      khata: { previous: 0, paid: 0, onKhata: 10, balance: 10 },
+    };
+    const pricing = { policyRevision: 0, taxEnabled: false, wholesale: false };
+    const action = { kind: "credit", order: { ...sold, items, ...owed }, pricing };
+    return main.send({ to: "customer", request: { op: "submit", action } } as unknown as SentCommand);
+  };
+  await expect(sellOnCredit("INV-102", day(1))).rejects.toThrow("The counter business date changed.");
+  await sellOnCredit("INV-102", day(0));
+  expect(await dateOf("INV-102")).toBe(day(0));
+});

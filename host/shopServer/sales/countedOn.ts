@@ -11,10 +11,18 @@ const daysOfCounter = shopEvent({
   plan: (_request, { openDay = "", closes = [] }) => ({ answer: { open: openDay, closes } }),
 });
 
-/** The date that a bill of the counter gets which the server itself makes. */
-const dayOfServer = shopEvent({
+/**
+ * The latest date that a bill of the counter can have by the server's clock. After a month without a sale the shop's own
+ * date stands still; the counter's cashier has been asked then.
+ */
+const latestDay = shopEvent({
   asks: (_request: undefined) => BUSINESS_DAY,
-  plan: (_request, stored, now) => ({ answer: businessDays(stored, now.getTime()).today }),
+  plan(_request, stored, now) {
+    const { today } = businessDays(stored, now.getTime());
+    const calendarDay = calendarBusinessDay(now);
+    const isClosedEarly = today > calendarDay;
+    return { answer: isClosedEarly ? today : calendarDay };
+  },
 });
 
 /** Something that the calling counter has done by itself. */
@@ -41,6 +49,6 @@ export async function dayByClocks(shop: ShopTurn, { day, time }: Omit<Done, "id"
   // With another time zone a counter can show tomorrow's date at the right moment.
   const isAhead = time > now + CLOCK_TOLERANCE || day > calendarBusinessDay(time + CLOCK_TOLERANCE);
   if (!isAhead || (await shop.wasClockSetBack())) return day;
-  const latest = await shop.perform(dayOfServer, undefined, { at: new Date(Math.min(time, now)) });
+  const latest = await shop.perform(latestDay, undefined, { at: new Date(Math.min(time, now)) });
   return day > latest ? latest : day;
 }
