@@ -1,6 +1,6 @@
 import { clocksAgree, type ShownClocks } from "../../shared/day/clocks";
 import { Refusal } from "../../shared/refusal";
-import type { FeedPart } from "../../shared/shopServer/feed";
+import { FAR_BEHIND, type FeedPart } from "../../shared/shopServer/feed";
 import type {
   CounterState,
   ServerAnswers,
@@ -22,9 +22,6 @@ import { sendDone } from "./sentSales";
 import { NoAnswer, type TrustedServer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
 import { ShopSession } from "./shopSession";
-
-/** So many changes behind, a counter is still copying the past; fewer are here in a moment. */
-const MUCH = 2_000;
 
 const PARTS: readonly FeedPart[] = ["shop", "history"];
 /** Without any news, whatever was missed is fetched. */
@@ -369,7 +366,7 @@ export class Counter {
   /** How much of the shop's history is here, in percent; nothing once all of it is. */
   get copied(): number | undefined {
     const [here, all] = [this.mirror.revision("history"), this.#wanted.history];
-    return all - here > MUCH ? Math.floor((100 * here) / all) : undefined;
+    return all - here > FAR_BEHIND ? Math.floor((100 * here) / all) : undefined;
   }
 
   isBehind(part: FeedPart, revisions: Revisions = this.#wanted): boolean {

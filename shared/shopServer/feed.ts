@@ -27,3 +27,6 @@ export interface FeedPage {
   /** There is more already. */
   more: boolean;
 }
+
+/** So many changes behind, a counter is still copying the past; fewer are here in a moment. */
+export const FAR_BEHIND = 2_000;

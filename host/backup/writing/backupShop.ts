@@ -1,5 +1,6 @@
 import type { Database } from "better-sqlite3";
 import type { BackupShop } from "../../../shared/backup/backupDocument";
+import { FAR_BEHIND } from "../../../shared/shopServer/feed";
 import type { CounterState } from "../../../shared/shopServer/operations";
 import { counterWork } from "../../database/queries/counterWork";
 
@@ -13,7 +14,11 @@ export function backupShop(connection: Database): BackupShop | undefined {
   if (!id) return note("shop");
   const mirrored = note("mirrored");
   const isWhole =
-    revisions && (["shop", "history"] as const).every((part) => (mirrored?.[part] ?? -1) >= revisions[part]);
+    revisions &&
+    (["shop", "history"] as const).every((part) => {
+      const here = mirrored?.[part];
+      return here !== undefined && revisions[part] - here <= FAR_BEHIND;
+    });
   return {
     id,
     ...(counterId && { counter: counterId, isServer }),

@@ -91,7 +91,12 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       );
       if (move.archive) writeArchive(source, Object.values(move.archive.lists), move.archive.file);
       await turn.query(ADD_RETIRED_COUNTER, [move.counter]);
-      const owners = recordOwners(source, move.counter);
+      const counters = await turn.query<{ id: string }>("SELECT id FROM counters");
+      const owners = recordOwners(
+        source,
+        move.counter,
+        counters.map(({ id }) => id),
+      );
       const counts = await copyLists(source, { turn, rows, owners, lists: move.lists }, ending);
       await copyValues(source, rows, move);
       await addCounters(turn, rows, owners.openDays(), move);

@@ -26,10 +26,13 @@ export function countMoving(source: ShopFile, list: ListKey): number {
 
 /**
  * Whose the records of a shop are. Those of a shared shop stay with the counters that have made them, and each counter goes
- * on with its open day: its drawer counts them. All others belong to the one that is given.
+ * on with its open day: its drawer counts them. All others belong to the one that is given. `known` are the names that the
+ * shop server has already, which differ from others by more than their letters' case.
  */
-export function recordOwners(source: ShopFile, given: string) {
-  const maker = source.shop?.counter;
+export function recordOwners(source: ShopFile, given: string, known: readonly string[]) {
+  const names = new Map(known.map((name) => [name.toLowerCase(), name]));
+  const nameOf = (counter: unknown) => names.get(String(counter).toLowerCase()) ?? String(counter);
+  const maker = source.shop?.counter && nameOf(source.shop.counter);
   const takenAt = maker ? receiptCounters(source) : new Map<unknown, string>();
   /** By the counters of the shop. One that has sold nothing has no first day. */
   const firstDays = new Map<string, string>();
@@ -38,7 +41,7 @@ export function recordOwners(source: ShopFile, given: string) {
     owned(list: string, record: StoredRecord): OwnedRecord {
       const plain = withoutBookKeeping(record);
       if (!maker) return { record: plain, counter: given };
-      const counter = String(record.counterId ?? takenAt.get(record.id) ?? maker);
+      const counter = nameOf(record.counterId ?? takenAt.get(record.id) ?? maker);
       const first = firstDays.get(counter) ?? "";
       const day = list === "pos_completed_orders" ? recordDay(record) : "";
       firstDays.set(counter, validBusinessDate(day) && (!first || day < first) ? day : first);
@@ -53,7 +56,7 @@ export function recordOwners(source: ShopFile, given: string) {
       if (!maker) return new Map();
       const closed = new Map<string, string>();
       for (const { counterId, date } of recordsOf(parseOrNull(source.text("mc_counter_day_closes")))) {
-        const [counter, day] = [String(counterId), validBusinessDate(date) ? date : ""];
+        const [counter, day] = [nameOf(counterId), validBusinessDate(date) ? date : ""];
         if (day > (closed.get(counter) ?? "")) closed.set(counter, day);
       }
       const days = new Map(firstDays);

@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { sessionMethods } from "../../access/session";
@@ -95,6 +96,8 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
     keepCount: "3",
   });
   await steps.setUpServer();
+  // Somebody has begun to set the shop up anew.
+  await ask("server", { op: "counterCreate", name: "counter 3" });
   database.set("backup_path", chosen);
   context.desktop.dialogs.chooseFile = async () => (written.ok ? written.path : null);
   expect(await ask("server", { op: "legacyPreview", password: "" })).toMatchObject({
@@ -104,7 +107,7 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   await ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
   const { counters } = await ask("server", { op: "counterList" });
   expect(counters).toMatchObject(
-    ["Main PC", "Counter 1", "Counter 2", "Counter 3"].map((name) => ({ name, registered: false, enabled: true })),
+    ["Main PC", "counter 3", "Counter 1", "Counter 2"].map((name) => ({ name, registered: false, enabled: true })),
   );
 
   await steps.pairOwnCounter();
@@ -120,11 +123,11 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   await expect.poll(() => read("pos_completed_orders").length).toBe(7);
   const makers = Object.fromEntries(read("pos_completed_orders").map(({ id, counterId }) => [id, counterId]));
   expect(makers).toEqual({
-    ...{ "INV-41": undefined, "INV-1": undefined, [unsent]: "Counter 1", "INV-4-1": "Counter 3" },
+    ...{ "INV-41": undefined, "INV-1": undefined, [unsent]: "Counter 1", "INV-4-1": "counter 3" },
     ...{ "INV-3-5": "Counter 2", "INV-3-6": "Counter 2", "Old-1": "Old Kavro POS (imported)" },
   });
   expect(read("pos_expenses")).toMatchObject([{ id: "rent", counterId: "Main PC" }]);
-  expect(read("pos_cash_txns")).toMatchObject([{ id: "RCV-1", counterId: "Counter 3" }]);
+  expect(read("pos_cash_txns")).toMatchObject([{ id: "RCV-1", counterId: "counter 3" }]);
   // The day after the last close, of which the other counter knew no more than its date.
   expect(database.get("pos_business_day")).toBe(JSON.stringify(day(1)));
   expect(read("pos_day_closes")).toEqual([]);
@@ -153,9 +156,16 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
     (JSON.parse(at.get("pos_completed_orders") ?? "[]") as { id: string }[]).map(({ id }) => id).sort();
   await expect.poll(() => billsOf(pc), { timeout: 10_000 }).toEqual(billsOf({ database }));
 
+  // The new server PC's backups are of the same shop.
+  const next = await runBackup(context, { folder: chosen, encrypt: false, keepCount: "3" });
+  expect(JSON.parse(readFileSync(next.ok ? next.path : "", "utf8")).shop).toEqual({
+    ...{ id: shop, counter: "Main PC", isServer: true },
+    ...{ copiedAt: expect.any(String), lastInvoice: state?.lastInvoice },
+  });
+
   // A new PC goes on where one that is lost was: with a day that nobody has closed, and numbers that nobody has had.
   const newPc = openTestPc();
-  await steps.pair(newPc, "Counter 3");
+  await steps.pair(newPc, "counter 3");
   expect(newPc.database.get("pos_business_day")).toBe(JSON.stringify(day(4)));
   expect(Number(/^INV-(\d+)-$/.exec(newPc.database.get<string>("invoice_prefix") ?? "")?.[1])).toBeGreaterThan(100);
   for (const each of [pc, late, newPc]) {
