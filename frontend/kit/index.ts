@@ -102,7 +102,7 @@ export { ClearFilterButton } from "./lists/ClearFilterButton";
 export type { Column } from "./lists/columns";
 export { DataTable } from "./lists/DataTable";
 export { DateRangeFilter } from "./lists/DateRangeFilter";
-export { dateInRange, useDateRange } from "./lists/dateRange";
+export { type DateRange, dateInRange, useDateRange } from "./lists/dateRange";
 export { EmptyState } from "./lists/EmptyState";
 export { FilterBar } from "./lists/FilterBar";
 export { FilterSummaryCard } from "./lists/FilterSummaryCard";

@@ -21,6 +21,7 @@ import { KissanCardPanel } from "./KissanCardPanel";
 import { NotifiedRateReport } from "./NotifiedRateReport";
 import { OrderDetailModal } from "./OrderDetailModal";
 import { SalesFilters } from "./SalesFilters";
+import { SearchAllDates } from "./SearchAllDates";
 import { salesColumns } from "./salesColumns";
 import { salesHistoryCsv } from "./salesHistoryCsv";
 import { type useBills, useCurrentBill } from "./useBills";
@@ -75,7 +76,7 @@ export function SalesHistory() {
         rows={bills.pageItems}
         rowKey={({ id }) => id}
         onOpen={(order) => open(order)}
-        empty={<NoSales {...bills} isEmpty={history.isEmpty} onSell={() => navigate("/pos")} />}
+        empty={<NoSales {...bills} {...history} onSell={() => navigate("/pos")} />}
       />
       {bills.total > 0 ? (
         <PaginationBar pages={bills} itemLabel="orders" />
@@ -110,13 +111,18 @@ function NoSales({
   isSearching,
   isEmpty,
   error,
+  range,
   onSell,
-}: Pick<ReturnType<typeof useBills>, "loading" | "isSearching" | "error"> & { isEmpty: boolean; onSell(): void }) {
+}: Pick<ReturnType<typeof useBills>, "loading" | "isSearching" | "error"> &
+  Pick<ReturnType<typeof useSalesHistory>, "isEmpty" | "range"> & { onSell(): void }) {
   if (loading) return <EmptyState icon={History} title="Loading older sales…" />;
   if (isSearching) return <EmptyState icon={History} title="Searching…" />;
   // What could not be read is no empty list.
   if (error) return null;
-  if (!isEmpty) return <EmptyState icon={History} title="No orders match your filters." />;
+  if (!isEmpty) {
+    const action = <SearchAllDates range={range} />;
+    return <EmptyState icon={History} title="No orders match your filters." action={action} />;
+  }
   return (
     <EmptyState
       icon={History}

@@ -8,6 +8,7 @@ import { AttributesProvider, ProductsProvider } from "../../catalogue";
 import { type Auth, AuthContext } from "../../core/auth";
 import { OrdersProvider } from "../../core/providers/orders";
 import { openRealShop } from "../../core/testing/realShop";
+import { typeInto } from "../../kit";
 import { OrdersHistory } from "./OrdersHistory";
 
 (globalThis as { IS_REACT_ACT_ENVIRONMENT?: boolean }).IS_REACT_ACT_ENVIRONMENT = true;
@@ -108,6 +109,15 @@ test("a bill of three years ago is found without reading the whole history", asy
   });
   await settled(() => rows().map((row) => row.textContent?.slice(0, 5))).toEqual(["INV-9"]);
   expect(histories).toEqual([]);
+});
+
+test("what wasn't sold on the chosen days is looked for on all days with one press", async () => {
+  const { body, rows, press } = await open();
+  await settled(() => rows().length).toBe(2);
+  await act(async () => typeInto(body.querySelector("input") as HTMLInputElement, "inv-9"));
+  await settled(() => body.textContent).toContain("No orders match your search");
+  await press("Search all dates");
+  await settled(() => rows().map((row) => row.textContent?.slice(0, 5))).toEqual(["INV-9"]);
 });
 
 test("a history that could not be read is no empty one", async () => {

@@ -13,6 +13,7 @@ import {
   TextField,
   useScannedCodes,
 } from "../../kit";
+import { SearchAllDates } from "../history/SearchAllDates";
 import { useCurrentBill } from "../history/useBills";
 import { PosShortcutHint } from "../workspace/PosShortcutBadge";
 import { BulkOrderReturns } from "./cancelling/BulkOrderReturns";
@@ -143,7 +144,13 @@ function Orders({ asked }: { asked: string }) {
               />
             </>
           )}
-          {tab === "cancelled" && <CancelledOrdersList records={cancelled} onOpen={openRecord} />}
+          {tab === "cancelled" && (
+            <CancelledOrdersList
+              records={cancelled}
+              otherwise={search && <SearchAllDates range={history.range} />}
+              onOpen={openRecord}
+            />
+          )}
         </div>
         {shownSale && <OrderDetailModal order={shownSale} onClose={() => openSale(undefined)} />}
         {record && <ReturnDetailModal record={record} onClose={() => openRecord(undefined)} />}

@@ -1,5 +1,6 @@
 import type { LucideIcon } from "lucide-react";
-import { EmptyState, type Pages, PaginationBar } from "../../kit";
+import { type DateRange, EmptyState, type Pages, PaginationBar } from "../../kit";
+import { SearchAllDates } from "../history/SearchAllDates";
 
 interface Props {
   list: Pages;
@@ -10,13 +11,14 @@ interface Props {
   none: string;
   firstStep: string;
   search: string;
+  range: DateRange;
   isSearching: boolean;
   loading: boolean;
   error: string;
 }
 
 /** Under a list: the way to its other pages, or why it is empty. */
-export function RecordPages({ list, icon, label, none, firstStep, search, isSearching, loading, error }: Props) {
+export function RecordPages({ list, icon, label, none, firstStep, search, range, isSearching, loading, error }: Props) {
   if (list.total > 0) return <PaginationBar pages={list} itemLabel={label} />;
   // What could not be read is no empty list.
   if (error) return null;
@@ -29,6 +31,7 @@ export function RecordPages({ list, icon, label, none, firstStep, search, isSear
         icon={icon}
         title={loading ? "Loading older sales…" : isSearching ? "Searching…" : found}
         note={note}
+        action={!isWaiting && search && <SearchAllDates range={range} />}
       />
     </div>
   );

@@ -163,6 +163,23 @@ test("a phone comes back with its bill, however old it is, so that the debt goes
   expect(shop.value("pos_variants")).toMatchObject([{ stock: 0 }, { stock: 1 }, { stock: 5 }]);
 });
 
+test("a phone that comes back after a year is found by its IMEI, though nobody asks for older sales", async () => {
+  const phone = { cartId: "1-", productId: 1, name: "Galaxy A15", sku: "356938035643809", quantity: 1, price: 40_000 };
+  const [recent] = stored.pos_completed_orders;
+  const old = { ...recent, id: "INV-7", items: [phone], total: 40_000, time: "2025-02-03T10:00:00.000Z" };
+  const { type, key, field, until, texts } = await openScreen(<ReturnAtTill />, {
+    stored: { ...stored, pos_completed_orders: [recent, old] },
+    posPermissions: { canProcessReturn: true },
+  });
+  const bills = () => texts("[role=dialog] .bill-button strong:first-child");
+  await until(() => expect(bills()).toEqual(["INV-1"]));
+  await type("Search orders for return", phone.sku);
+  await key("Enter", field("Search orders for return"));
+  await until(() => expect(bills()).toEqual(["INV-7"]));
+  await key("Enter", field("Search orders for return"));
+  await until(() => expect(field("Return quantity for Galaxy A15").value).toBe("0"));
+});
+
 test("a bill whose number was stored as a number knows what came back of it", async () => {
   const [bill] = stored.pos_completed_orders;
   const pos_returns = [{ id: "RTN-1", originalOrderId: "7", items: [{ ...shirt, returnQty: 1 }], refundTotal: 900 }];

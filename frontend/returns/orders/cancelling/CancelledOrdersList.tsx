@@ -1,4 +1,5 @@
 import { Ban, ChevronRight } from "lucide-react";
+import type { ReactNode } from "react";
 import type { TimedReturn } from "../../../core/providers/orders";
 import { formatDateTime } from "../../../core/text/format";
 import { formatMoney } from "../../../core/text/rupees";
@@ -9,10 +10,12 @@ import { PAGE_SIZE } from "../useOrdersHistory";
 
 interface Props {
   records: readonly TimedReturn[];
+  /** What a search that finds none of them offers. */
+  otherwise?: ReactNode;
   onOpen(record: TimedReturn): void;
 }
 
-export function CancelledOrdersList({ records, onOpen }: Props) {
+export function CancelledOrdersList({ records, otherwise, onOpen }: Props) {
   const { pageItems, ...pages } = usePagination(records, PAGE_SIZE);
   return (
     <>
@@ -22,6 +25,7 @@ export function CancelledOrdersList({ records, onOpen }: Props) {
             icon={Ban}
             title="No cancelled bills in this date range"
             note="Cancel bills, above, takes back whole bills of today."
+            action={otherwise}
           />
         )}
         {pageItems.map((record) => (

@@ -68,9 +68,9 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
         {
           "Type the invoice number from the bill. No invoice number? Scan the item or type the customer's name or phone to see the bills it was sold on. "
         }
-        {finder.includesOlder
+        {finder.isOfAnyAge
           ? "All dates are included."
-          : "Recent sales are listed; a full receipt number + Enter finds any older sale too."}
+          : "Recent sales are listed; where none of them fits, all older ones are searched."}
       </p>
       <SearchField
         ref={field}
@@ -85,7 +85,7 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
           {"↑ ↓ Select order · Enter Open · Tab Next control "}
           <PosShortcutHint action="returnSearch" label="Search" />
         </p>
-        {!finder.includesOlder && (
+        {!finder.isOfAnyAge && (
           <Button
             size="sm"
             onClick={() => {

@@ -43,8 +43,11 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   }, [search]);
 
   const { found, isSearching, finish } = useFoundRows(orders, wanted, searchValues);
-  const ofAnyAge = includesOlder && hasHost() ? { search: wanted, searchesBuyers: true } : null;
-  const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE, [wanted, includesOlder]);
+  // A phone comes back after a year: nobody has to know that its bill is none of the recent ones.
+  const fitsNoRecent = filter.trim() !== "" && !loading && !isSearching && found.length === 0;
+  const isOfAnyAge = includesOlder || fitsNoRecent;
+  const ofAnyAge = isOfAnyAge && hasHost() ? { search: wanted, searchesBuyers: true } : null;
+  const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE, [wanted, isOfAnyAge]);
   const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
 
   const open = (bill: TimedSale) => {
@@ -72,7 +75,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   return {
     search,
     setSearch,
-    includesOlder,
+    isOfAnyAge,
     includeOlder: () => setIncludesOlder(true),
     bills,
     loading: loading || bills.isPart,

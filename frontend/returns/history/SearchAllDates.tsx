@@ -1,0 +1,12 @@
+import { CalendarSearch } from "lucide-react";
+import { Button, type DateRange } from "../../kit";
+
+/** Where the chosen days hold nothing that fits: what somebody asks about was often sold long ago. */
+export function SearchAllDates({ range }: { range: DateRange }) {
+  if (!range.from && !range.to) return null;
+  return (
+    <Button icon={CalendarSearch} onClick={() => range.setPreset("all")}>
+      Search all dates
+    </Button>
+  );
+}
