@@ -204,12 +204,90 @@ test("a recipient with something unreadable in the settings still gets the repor
   expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
 });
 
-test("an address that takes no mail keeps nobody else from the report", async () => {
+type Refusal = NonNullable<Awaited<ReturnType<typeof openMailServer>>["faults"]["refusal"]>;
+const NOBODY: string[] = [];
+const BOTH = [OWNER, PARTNER];
+
+/** Who has the report after an answer to the owner's mail, after the same evening, and once the server takes all again. */
+test.each<[says: string, to: Refusal["to"], reason: string, reached: string[], later: string[], nextDay: string[]]>([
+  // Of one receiver, or of one mail.
+  ["452 over quota", "RCPT", `${OWNER} takes no mail now`, [PARTNER], BOTH, BOTH],
+  ["450-4.2.1 Too quickly\r\n450 4.2.1 Later", "RCPT", `${OWNER} takes no mail now`, [PARTNER], BOTH, BOTH],
+  ["451 4.3.0 Temporary problem", ".", "Gmail is busy", [PARTNER], BOTH, BOTH],
+  ["550 5.5.1 Bad sequence", "RCPT", "Gmail is busy", [PARTNER], BOTH, BOTH],
+  ["550 5.1.1 No such user", "RCPT", "Check the address", [PARTNER], [PARTNER], [PARTNER]],
+  ["550 No such user", "RCPT", "Check the address", [PARTNER], [PARTNER], [PARTNER]],
+  ["552 5.2.2 Over quota", "RCPT", "full or closed", [PARTNER], [PARTNER], [PARTNER]],
+  ["552 5.3.4 Too large", "DATA", "too large", [PARTNER], [PARTNER], [PARTNER]],
+  ["550-5.7.1 Spam, see 5.4.5\r\n550 5.7.1 Spam", ".", "unwanted", [PARTNER], [PARTNER], [PARTNER]],
+  ["550-5.4.5 Daily limit\r\n550 5.4.5 Bye", "RCPT", "daily limit is reached", [PARTNER], [PARTNER], BOTH],
+])("after %j to %s, the report reaches who can get it", async (says, to, reason, reached, later, nextDay) => {
+  const { context, server, send, time } = await openShop();
+  const receivers = () => [...new Set(server.mails.map((mail) => mail.to))].sort();
+  Object.assign(server.faults, { refusal: { to, says }, refusedFor: OWNER });
+  expect(await send()).toEqual({ sent: false, recipients: reached, reason: expect.stringContaining(reason) });
+  server.faults.refusal = null;
+  await letRun(context, server);
+  expect(receivers()).toEqual(later);
+  time.now += 24 * 60 * 60_000;
+  await letRun(context, server);
+  expect([receivers(), server.mails.length]).toEqual([nextDay, nextDay.length]);
+});
+
+/** What concerns the account or the server: all letters wait, by themselves or until somebody has mended it. */
+test.each<[says: string, to: Refusal["to"], reason: string, isMended: boolean]>([
+  ["421 4.7.0 Try again later", "greeting", "Gmail is busy", false],
+  ["554 No service", "greeting", "Gmail is busy", false],
+  ["421 4.3.0 Closing", "RCPT", "Gmail is busy", false],
+  ["454 4.7.0 Temporary problem", "AUTH", "Gmail is busy", false],
+  ["534-5.7.9 Application password\r\n534 5.7.9 Required", "AUTH", "app password", true],
+  ["530 5.7.0 Sign in first", "MAIL", "app password", true],
+  ["550 5.7.1 Suspended", "MAIL", "does not let shop@gmail.com send", true],
+  ["553 5.1.7 Bad sender", "RCPT", "does not let shop@gmail.com send", true],
+])("%j to %s ends the round, and the letters wait", async (says, to, reason, isMended) => {
   const { context, methods, server, send } = await openShop();
-  server.faults.refused = [OWNER];
-  const reason = `Gmail refused the mail to ${OWNER}. Check the address.`;
-  expect(await send()).toEqual({ sent: false, recipients: [PARTNER], reason });
+  server.faults.refusal = { to, says };
+  expect(await send()).toEqual({ sent: false, recipients: NOBODY, reason: expect.stringContaining(reason) });
+  expect((await methods.dailyEmailStatus(context)).problem ?? "").toEqual(
+    isMended ? expect.stringContaining(reason) : "",
+  );
+  server.faults.refusal = null;
+  await letRun(context, server);
+  expect(server.mails.map((mail) => mail.to).sort()).toEqual(isMended ? NOBODY : BOTH);
+  if (isMended) await methods.testDailyEmail(context);
+  await letRun(context, server);
+  expect(server.mails.filter(({ source }) => textOf(source).includes("Total sale"))).toHaveLength(2);
+});
+
+test("a letter that is put off for seven days is given up, but not one that had no internet", async () => {
+  const { context, methods, server, send, time } = await openShop();
+  const DAY_MS = 24 * 60 * 60_000;
+  await server.close();
+  await send();
+  time.now += 8 * DAY_MS;
+  const back = await openMailServer(server.address.port);
+  Object.assign(back.faults, { refusal: { to: "RCPT", says: "452 4.2.2 Over quota" }, refusedFor: OWNER });
+  await letRun(context, back);
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [DAY] });
+  time.now += 7 * DAY_MS;
+  await letRun(context, back);
+  const reason = `${OWNER} takes no mail now, as when its mailbox is full. After seven days the report was given up.`;
   expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [], last: { ok: false, reason } });
+  expect(back.mails.map(({ to }) => to)).toEqual([PARTNER]);
+});
+
+test("a close from before a restore is not reported once more", async () => {
+  const { context, server, time } = await openShop();
+  const backup = { ...context.database.entries() };
+  time.now += 60_000;
+  // Another PC, with the password entered there.
+  const other = await openShop();
+  other.time.now = time.now;
+  other.context.database.restore(backup);
+  await letRun(restart(other.context), other.server);
+  expect(other.server.mails).toEqual([]);
+  await letRun(restart(context), server);
+  expect(server.mails).toHaveLength(2);
 });
 
 test("the mail password is nowhere to be read", async () => {
@@ -246,6 +324,20 @@ test("a test mail goes to everybody who is to get reports", async () => {
   const { context, methods, server } = await openShop();
   expect(await methods.testDailyEmail(context)).toEqual({ ok: true, to: [OWNER, PARTNER] });
   expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+
+  // Who didn't get it is named, and nobody waits for what isn't sent by itself.
+  Object.assign(server.faults, { refusal: { to: "RCPT", says: "550 5.1.1 No such user" }, refusedFor: OWNER });
+  expect(await methods.testDailyEmail(context)).toEqual({
+    ok: false,
+    to: [PARTNER],
+    reason: `The test email did not reach ${OWNER}. Gmail refused the mail to ${OWNER}. Check the address. Then send the test again.`,
+  });
+  await server.close();
+  expect(await methods.testDailyEmail(context)).toEqual({
+    ok: false,
+    to: [],
+    reason: `The test email did not reach ${OWNER}, ${PARTNER}. There is no connection to Gmail. Send the test again when the internet is back.`,
+  });
 });
 
 test("WhatsApp opens for one person after the other, with a picture of their sections", async () => {

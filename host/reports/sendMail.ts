@@ -1,5 +1,6 @@
 import { GMAIL_SERVER } from "../../shared/reports/emailRecipients";
-import type { Letter, LetterFate } from "../database/queries/reportLetters";
+import type { Letter } from "../database/queries/reportLetters";
+import { type MailAnswer, type MailError, readAnswer } from "./mailAnswer";
 
 /** Where mail is handed over, always through TLS with a checked certificate. */
 export interface MailServer {
@@ -19,10 +20,10 @@ export interface MailAccount {
 }
 
 /** A letter, or a few words without a report. */
-type Mail = Omit<Letter, "report" | "date" | "pdf"> & Partial<Pick<Letter, "date" | "pdf">>;
+type Mail = Pick<Letter, "id" | "address" | "subject" | "text" | "made"> & Partial<Pick<Letter, "date" | "pdf">>;
 
-/** Hands one mail over, and says what became of it. */
-export async function sendMail({ ca, ...server }: MailServer, account: MailAccount, mail: Mail): Promise<LetterFate> {
+/** Hands one mail over, and says how it was taken. */
+export async function sendMail({ ca, ...server }: MailServer, account: MailAccount, mail: Mail): Promise<MailAnswer> {
   // Loaded with the first mail of the day: the host starts without it.
   const { createTransport } = await import("nodemailer");
   const transport = createTransport({
@@ -46,42 +47,10 @@ export async function sendMail({ ca, ...server }: MailServer, account: MailAccou
       text: mail.text,
       attachments: mail.pdf && [{ filename: `Day Close ${mail.date}.pdf`, content: mail.pdf }],
     });
-    return { state: "sent" };
+    return { kind: "sent" };
   } catch (error) {
-    return fateAfter(error as MailError, account, mail);
+    return readAnswer(error as MailError, account.address, mail.address);
   } finally {
     transport.close();
   }
-}
-
-/** Of the library's errors only the codes are read: their texts quote the conversation. */
-type MailError = { code?: string; responseCode?: number; originalCode?: string };
-
-function fateAfter(
-  { code, responseCode = 0, originalCode = "" }: MailError,
-  account: MailAccount,
-  mail: Mail,
-): LetterFate {
-  const isFinal = responseCode >= 500;
-  if (code === "EAUTH" && isFinal) {
-    return {
-      state: "held",
-      reason: `Gmail did not accept the app password of ${account.address}. Make a new one in Settings → Day Close Reports.`,
-    };
-  }
-  if (isFinal) return { state: "refused", reason: `Gmail refused the mail to ${mail.address}. Check the address.` };
-  if (responseCode > 0) return { state: "waiting", reason: "Gmail is busy. The report is sent again by itself." };
-  // By itself that doesn't end: the PC's date is wrong, or a program stands between the shop and its mail.
-  if (/CERT|LEAF_SIGNATURE/.test(originalCode)) {
-    return {
-      state: "held",
-      reason:
-        "Gmail's certificate was not accepted, so nothing was sent. Set the date of this PC right, or turn off mail " +
-        "scanning in its antivirus program. Then send a test email in Settings → Day Close Reports.",
-    };
-  }
-  return {
-    state: "waiting",
-    reason: "There is no connection to Gmail. The report is sent by itself when the internet is back.",
-  };
 }

@@ -1,8 +1,11 @@
 import { setTimeout as pause } from "node:timers/promises";
+import { startOfNextBusinessDay } from "../../shared/day/businessDay";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
+import type { Letter, LetterFate } from "../database/queries/reportLetters";
 import { emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
 import { writeLetters } from "./letters";
+import { type MailAnswer, MEANINGS, type Unsent } from "./mailAnswer";
 import { missedReport } from "./missedReport";
 import type { AskedDay } from "./reportedDay";
 import { GMAIL, type MailServer, sendMail } from "./sendMail";
@@ -12,6 +15,8 @@ const AFTER_START = 15_000;
 const RETRY_EVERY = 5 * 60_000;
 /** How long a shop that is being closed waits for a report that is on its way. */
 const LAST_CHANCE = 10_000;
+/** How long a letter is tried that the mail server puts off. */
+const TRIED_FOR = 7 * 24 * 60 * 60_000;
 
 /** How a day's report went out. */
 export interface SentReport {
@@ -75,17 +80,30 @@ async function writeAndSend(context: HostContext, server: MailServer, day: Asked
 async function sendWaiting(context: HostContext, server: MailServer): Promise<void> {
   const { database, clock } = context;
   const outbox = database.queries.reportLetters;
-  const letters = outbox.waiting();
+  const letters = outbox.waiting(clock());
   const account = letters.length > 0 && mailAccount(context);
   if (!account || typeof account === "string") return;
   for (const letter of letters) {
-    const fate = await sendMail(server, account, letter);
+    const answer = await sendMail(server, account, letter);
     // The shop was closed meanwhile: its next start sends the letter.
     if (!database.isOpen()) return;
-    outbox.note(letter.id, fate, clock());
-    // Without a connection, or with a wrong password, the others would fare no better.
-    if (fate.state === "waiting" || fate.state === "held") return;
+    outbox.note(letter.id, fateOf(letter, answer, clock()), clock());
+    if (endsRound(answer)) return;
   }
+}
+
+const endsRound = (answer: MailAnswer) => answer.kind !== "sent" && "endsRound" in MEANINGS[answer.kind];
+
+/** What becomes of a letter after the mail server's answer. */
+function fateOf({ postponed }: Letter, answer: MailAnswer, now: number): LetterFate {
+  if (answer.kind === "sent") return { state: "sent" };
+  const { state, report } = MEANINGS[answer.kind];
+  const fate = { state, reason: `${answer.why} ${report}`.trimEnd() };
+  if (state !== "waiting" || answer.kind === "no connection") return fate;
+  if (now - (postponed ?? now) >= TRIED_FOR) {
+    return { state: "refused", reason: `${answer.why} After seven days the report was given up.` };
+  }
+  return { ...fate, isPostponed: true, due: answer.kind === "limit" ? startOfNextBusinessDay(now) : undefined };
 }
 
 /** Mails a few words to everybody who is to get reports, or to the sender while there is nobody. */
@@ -94,17 +112,29 @@ export function mailTest(context: HostContext, server: MailServer): Promise<Sent
     const account = mailAccount(context);
     if (typeof account === "string") return { sent: false, recipients: [], reason: account };
     const people = emailReceivers(context.database).map(({ email }) => email);
-    const recipients = people.length > 0 ? people : [account.address];
-    for (const address of recipients) {
+    const receivers = people.length > 0 ? people : [account.address];
+    const recipients: string[] = [];
+    const failures: Unsent[] = [];
+    for (const address of receivers) {
       const made = context.clock();
       const text = `This is a test from ${account.name}. The report of the day comes to this address when the day is closed.\n`;
       const mail = { id: crypto.randomUUID(), address, subject: `${account.name}: test email`, text, made };
-      const { state, reason } = await sendMail(server, account, mail);
-      if (state !== "sent") return { sent: false, recipients: [], reason };
+      const answer = await sendMail(server, account, mail);
+      if (answer.kind === "sent") recipients.push(address);
+      else failures.push(answer);
+      if (endsRound(answer)) break;
     }
-    context.database.queries.reportLetters.release();
-    return { sent: true, recipients };
+    if (recipients.length > 0) context.database.queries.reportLetters.release();
+    const missing = receivers.filter((address) => !recipients.includes(address));
+    return { sent: missing.length === 0, recipients, reason: whyMissing(missing, failures) };
   });
+}
+
+function whyMissing(missing: readonly string[], failures: readonly Unsent[]): string | undefined {
+  const last = failures.at(-1);
+  if (!last) return undefined;
+  const reasons = new Set(failures.map(({ why }) => why));
+  return [`The test email did not reach ${missing.join(", ")}.`, ...reasons, MEANINGS[last.kind].test].join(" ");
 }
 
 /** Sends what still waits, now and then, and the report of a close that the PC did not live to ask for. */

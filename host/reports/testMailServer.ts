@@ -21,8 +21,10 @@ export interface ReceivedMail {
 interface Faults {
   /** The password that it knows; any other is refused. */
   password: string;
-  /** Addresses that it refuses. */
-  refused: string[];
+  /** What it answers to one command in place of the usual: to "." at the end of a mail, or as its greeting. */
+  refusal: { to: "greeting" | "AUTH" | "MAIL" | "RCPT" | "DATA" | "."; says: string } | null;
+  /** Only the mail to this address meets the refusal, from the command that names it on. */
+  refusedFor: string;
   /** Takes the whole mail to this address, then breaks the line without an answer. */
   breaksOffFor: string;
 }
@@ -30,7 +32,7 @@ interface Faults {
 /** A mail server on this PC that speaks SMTP like Gmail's: with TLS from the first byte, and only after a login. */
 export async function openMailServer(port = 0) {
   const mails: ReceivedMail[] = [];
-  const faults: Faults = { password: "abcdabcdabcdabcd", refused: [], breaksOffFor: "" };
+  const faults: Faults = { password: "abcdabcdabcdabcd", refusal: null, refusedFor: "", breaksOffFor: "" };
   const sockets = new Set<TLSSocket>();
   const server = createServer(identity, (socket) => {
     sockets.add(socket);
@@ -56,7 +58,16 @@ async function converse(socket: TLSSocket, faults: Faults, mails: ReceivedMail[]
   let mail: ReceivedMail = { from: "", to: "", source: "", id: "" };
   let isData = false;
 
-  say("220 localhost ESMTP");
+  /** Says the usual, unless it is to refuse here. Answers whether it did the usual. */
+  const answer = (command: NonNullable<Faults["refusal"]>["to"], usual: string): boolean => {
+    const { refusal, refusedFor } = faults;
+    const isRefused = refusal?.to === command && (!refusedFor || refusedFor === mail.to);
+    say(isRefused ? refusal.says : usual);
+    if (isRefused && refusal.says.startsWith("421")) socket.end();
+    return !isRefused;
+  };
+
+  answer("greeting", "220 localhost ESMTP");
   for await (const line of createInterface({ input: socket, crlfDelay: Number.POSITIVE_INFINITY })) {
     if (isData) {
       if (line !== ".") {
@@ -64,9 +75,12 @@ async function converse(socket: TLSSocket, faults: Faults, mails: ReceivedMail[]
         continue;
       }
       isData = false;
-      mails.push({ ...mail, id: /^Message-ID: (.+)$/im.exec(mail.source)?.[1] ?? "" });
-      if (faults.breaksOffFor === mail.to) return void socket.destroy();
-      say("250 2.0.0 OK");
+      const received = { ...mail, id: /^Message-ID: (.+)$/im.exec(mail.source)?.[1] ?? "" };
+      if (faults.breaksOffFor === mail.to) {
+        mails.push(received);
+        return void socket.destroy();
+      }
+      if (answer(".", "250 2.0.0 OK")) mails.push(received);
       continue;
     }
     const [, command = "", rest = ""] = /^(\w+) ?(.*)$/.exec(line) ?? [];
@@ -81,22 +95,22 @@ async function converse(socket: TLSSocket, faults: Faults, mails: ReceivedMail[]
           .toString()
           .split("\0");
         isKnown = password === faults.password;
-        say(
+        answer(
+          "AUTH",
           isKnown ? "235 2.7.0 Accepted" : "535-5.7.8 Username and Password not accepted.\r\n535 5.7.8 BadCredentials",
         );
         break;
       }
       case "MAIL":
         mail = { from: address, to: "", source: "", id: "" };
-        say(isKnown ? "250 2.1.0 OK" : "530 5.7.0 Authentication Required");
+        answer("MAIL", isKnown ? "250 2.1.0 OK" : "530 5.7.0 Authentication Required");
         break;
       case "RCPT":
         mail.to = address;
-        say(faults.refused.includes(address) ? "550 5.1.1 No such user" : "250 2.1.5 OK");
+        answer("RCPT", "250 2.1.5 OK");
         break;
       case "DATA":
-        isData = true;
-        say("354 Go ahead");
+        isData = answer("DATA", "354 Go ahead");
         break;
       case "QUIT":
         say("221 2.0.0 Bye");

@@ -117,6 +117,11 @@ export function startOfDay(date: string): number {
   return validBusinessDate(date) ? new Date(`${date}T00:00:00`).getTime() : Number.NaN;
 }
 
+/** When the next business day begins by the clock, in milliseconds. */
+export function startOfNextBusinessDay(now: Instant): number {
+  return startOfDay(nextBusinessDate(calendarBusinessDay(now))) + DAY_ROLL_HOUR * HOUR;
+}
+
 /** The last millisecond of a local date. */
 export function endOfDay(date: string): number {
   return validBusinessDate(date) ? startOfDay(nextBusinessDate(date)) - 1 : Number.NaN;

@@ -16,6 +16,7 @@ import { isRecord, parseOrNull, recordsOf } from "./jsonValues";
 import { restoreWithNumbers } from "./nextNumbers";
 import type { Entries } from "./types";
 
+const EMAIL_KEY = "pos_daily_email" satisfies ValueKey;
 const SETUP_KEY = "pos_setup_complete" satisfies ValueKey;
 
 /** The writes and reads that bring a whole set of storage keys in or out at once. */
@@ -27,6 +28,13 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
     const own = core.get("biz_type");
     if (!own || !backup.biz_type || backup.biz_type === own) return;
     throw new Refusal("The backup business type must match this shop. Business type is locked after setup.");
+  }
+
+  /** What was closed before a restore was reported where it was closed: nothing of that is missed here. */
+  function reportFromNowOn(): void {
+    const settings = parseOrNull(core.get(EMAIL_KEY));
+    if (!isRecord(settings)) return;
+    core.write(EMAIL_KEY, JSON.stringify({ ...settings, since: core.clock() }), { auditRows: false });
   }
 
   function categoryRecords(): unknown[] {
@@ -78,6 +86,7 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
             else core.write(key, text, { auditRows: false });
           }
         });
+        reportFromNowOn();
         for (const [key, text] of Object.entries(notes)) core.write(key, text, { auditRows: false });
         if (shop) counterWork(core.connection).keepNote("shop", shop);
         activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });

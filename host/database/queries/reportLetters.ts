@@ -14,8 +14,10 @@ export interface Letter {
   subject: string;
   text: string;
   pdf: Buffer;
-  /** Milliseconds. */
+  /** Milliseconds, like the next one. */
   made: number;
+  /** Since when the mail server has been putting it off. */
+  postponed?: number | null;
 }
 
 /** What became of a letter. "held": the mail account has to be mended first. "refused": it can't be sent at all. */
@@ -23,6 +25,10 @@ export interface LetterFate {
   state: "waiting" | "held" | "sent" | "refused";
   /** Why it isn't sent, as a sentence for the user. */
   reason?: string;
+  /** The mail server has put it off. */
+  isPostponed?: boolean;
+  /** A waiting letter rests until then, in milliseconds. */
+  due?: number;
 }
 
 /** Of a letter that was never tried, because the PC went off before its turn. */
@@ -59,14 +65,21 @@ export function reportLetters(connection: Database) {
       });
     },
 
-    waiting: (): Letter[] =>
-      connection.prepare<[], Letter>("SELECT * FROM report_letters WHERE state = 'waiting' ORDER BY made, rowid").all(),
+    /** Those that can go now. What the server has put off comes last, so that it holds nothing else up. */
+    waiting: (now: number): Letter[] =>
+      connection
+        .prepare<[number], Letter>(`
+          SELECT * FROM report_letters WHERE state = 'waiting' AND coalesce(due, 0) <= ?
+          ORDER BY postponed IS NOT NULL, made, rowid`)
+        .all(now),
 
     /** Of what needs no more sending, only the fact is kept. */
-    note(id: string, { state, reason }: LetterFate, now: number): void {
+    note(id: string, { state, reason, due, isPostponed }: LetterFate, now: number): void {
       connection
-        .prepare("UPDATE report_letters SET state = ?, reason = ?, tried = ? WHERE id = ?")
-        .run(state, reason ?? null, now, id);
+        .prepare(`
+          UPDATE report_letters SET state = ?, reason = ?, due = ?, tried = ?, postponed = coalesce(postponed, ?)
+          WHERE id = ?`)
+        .run(state, reason ?? null, due ?? null, now, isPostponed ? now : null, id);
       connection
         .prepare("UPDATE report_letters SET text = '', pdf = NULL WHERE id = ? AND state IN ('sent', 'refused')")
         .run(id);
@@ -85,9 +98,11 @@ export function reportLetters(connection: Database) {
     knows: (report: string): boolean =>
       connection.prepare("SELECT 1 FROM report_letters WHERE report = ?").get(report) !== undefined,
 
-    /** The mail account was mended: what was held back for it can go. */
+    /** The mail account was mended, or somebody wants to see: what was held back for it can go. */
     release(): void {
-      connection.exec("UPDATE report_letters SET state = 'waiting' WHERE state = 'held'");
+      connection.exec(
+        "UPDATE report_letters SET state = 'waiting', due = NULL WHERE state = 'held' OR (state = 'waiting' AND due > 0)",
+      );
     },
 
     /** Who no longer gets reports doesn't get those either that still wait. */

@@ -14,13 +14,15 @@ test("a shop from before the steps keeps what its tables hold", () => {
 
   const { queries } = openTestShop({}, folder);
   expect(queries.recoveryStates.find("pc-1")).toBe("{}");
-  expect(queries.reportLetters.waiting()).toEqual([]);
+  expect(queries.reportLetters.waiting(0)).toEqual([]);
 });
 
 test("what a counter has sent and given up before stays so", () => {
   const folder = temporaryFolder();
   const older = openTestShop({}, folder);
   older.importConnection.exec(`
+    ALTER TABLE report_letters DROP COLUMN postponed;
+    ALTER TABLE report_letters DROP COLUMN due;
     DROP TABLE counter_commands;
     CREATE TABLE counter_commands (
       method TEXT PRIMARY KEY, request_id TEXT NOT NULL, command TEXT NOT NULL, sent_at INTEGER NOT NULL, outcome TEXT

@@ -88,6 +88,9 @@ const steps: readonly string[] = [
     SELECT command ->> '$.to', request_id, command, sent_at, outcome, method = request_id
     FROM older_counter_commands ORDER BY rowid;
   DROP TABLE older_counter_commands;`,
+
+  `ALTER TABLE report_letters ADD COLUMN postponed INTEGER;
+  ALTER TABLE report_letters ADD COLUMN due INTEGER;`,
 ];
 
 /** Takes the steps that this shop still lacks. Its file knows how many it has taken. */
