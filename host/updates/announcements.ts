@@ -23,6 +23,8 @@ const announcement = z
   .nullable();
 
 const PICTURE_TYPES = ["image/png", "image/jpeg", "image/webp", "image/gif"];
+/** In bytes: it goes into every open page. */
+const LONGEST_ANNOUNCEMENT = 100_000;
 const LARGEST_PICTURE = 2_000_000;
 
 /** The maker's one announcement, or none. Where it is asked for belongs to this installation, never to the shop's data. */
@@ -45,7 +47,8 @@ export class Announcements {
     if (!this.#address || this.#isAsking) return;
     this.#isAsking = true;
     try {
-      const text = await (await get(this.#address)).text();
+      const { body } = await get(this.#address, LONGEST_ANNOUNCEMENT);
+      const text = new TextDecoder().decode(body);
       if (text === this.#text) return;
       this.#banner = await withPicture(announcement.parse(JSON.parse(text)));
       this.#text = text;
@@ -61,15 +64,26 @@ export class Announcements {
 /** The screens get the picture itself: their page asks no other server for anything. */
 async function withPicture(banner: PosBanner | null): Promise<PosBanner | null> {
   if (banner?.kind !== "image") return banner;
-  const response = await get(banner.image);
-  const type = response.headers.get("content-type") ?? "";
-  const picture = Buffer.from(await response.arrayBuffer());
-  if (!PICTURE_TYPES.includes(type) || picture.length > LARGEST_PICTURE) throw new Error("This is no picture to show");
-  return { ...banner, image: `data:${type};base64,${picture.toString("base64")}` };
+  const { type, body } = await get(banner.image, LARGEST_PICTURE);
+  if (!PICTURE_TYPES.includes(type)) throw new Error("This is no picture to show");
+  return { ...banner, image: `data:${type};base64,${body.toString("base64")}` };
 }
 
-async function get(address: string): Promise<Response> {
+/** Reads what lies at an address. Of what is longer than it may be, the rest stays there. */
+async function get(address: string, mostBytes: number): Promise<{ type: string; body: Buffer }> {
   const response = await fetch(address, { signal: AbortSignal.timeout(15_000) });
-  if (!response.ok) throw new Error(`${address} answered ${response.status}`);
-  return response;
+  const isLong = Number(response.headers.get("content-length")) > mostBytes;
+  if (!response.ok || !response.body || isLong) {
+    await response.body?.cancel();
+    throw new Error(`${address} answered ${response.status}${isLong ? ", but too much" : ""}`);
+  }
+  const chunks: Uint8Array[] = [];
+  let bytes = 0;
+  // Leaving the loop ends the download.
+  for await (const chunk of response.body) {
+    bytes += chunk.length;
+    if (bytes > mostBytes) throw new Error(`${address} answered too much`);
+    chunks.push(chunk);
+  }
+  return { type: response.headers.get("content-type") ?? "", body: Buffer.concat(chunks) };
 }

@@ -141,9 +141,14 @@ test("an announcement is brought with its picture, and stays while the maker can
 
   files.delete("/announcement");
   await announcements.refresh(changed);
-  files.set("/announcement", JSON.stringify({ id: "odd", kind: "page", html: "<b>" }));
-  await announcements.refresh(changed);
-  expect(announcements.current).toEqual(shown);
+  const text = { id: "long", kind: "text", text: "a".repeat(100_000) };
+  const large = { ...picture, id: "large", image: `${address}/large.png` };
+  files.set("/large.png", "P".repeat(2_000_001));
+  for (const unfit of [{ id: "odd", kind: "page", html: "<b>" }, text, large]) {
+    files.set("/announcement", JSON.stringify(unfit));
+    await announcements.refresh(changed);
+    expect(announcements.current).toEqual(shown);
+  }
   files.set("/announcement", "null");
   await announcements.refresh(changed);
   expect(announcements.current).toBeNull();
