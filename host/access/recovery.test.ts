@@ -2,6 +2,7 @@ import { generateKeyPairSync, sign } from "node:crypto";
 import { describe, expect, it } from "vitest";
 import { machineId } from "./machineId";
 import { createRecoveryMethods } from "./recovery";
+import { readRecoveryState, writeRecoveryState } from "./recoveryState";
 import { sessionMethods } from "./session";
 import { resumeSending } from "./supportRequests";
 import type { SupportAnswer, SupportService } from "./supportService";
@@ -134,6 +135,52 @@ describe("a request to the support team", () => {
     another.team.isOnline = true;
     await resumeSending(another.context, another.service);
     expect(another.team.received).toEqual([]);
+  });
+
+  it("stays until it is sent, however long that takes, and is waited for from then on", async () => {
+    const { context, time, service, team, recovery } = await openWithSupport();
+    const DAY = 24 * 60 * MINUTE;
+    team.isOnline = false;
+    await recovery.requestSupport(context, {});
+    time.now += 40 * DAY;
+    expect(await recovery.hasPendingSupport(context)).toBe(true);
+    // Also where the clock was ahead, and somebody asks once more.
+    time.now -= 80 * DAY;
+    await recovery.requestSupport(context, {});
+    time.now += 80 * DAY;
+    expect(await recovery.supportStatus(context)).toMatchObject({ status: "waiting", offline: true });
+
+    team.isOnline = true;
+    await resumeSending(context, service);
+    expect(team.received).toHaveLength(1);
+    time.now += 29 * DAY;
+    expect(await recovery.hasPendingSupport(context)).toBe(true);
+    time.now += 2 * DAY;
+    expect(await recovery.hasPendingSupport(context)).toBe(false);
+  });
+
+  it("takes no approval that isn't signed for this PC, and goes on waiting for the real one", async () => {
+    const { context, team, recovery, resetCode, canSignIn } = await openWithSupport();
+    await recovery.requestSupport(context, {});
+    const forged = [
+      "KRC-e30.AAAA",
+      resetCode({}, generateKeyPairSync("ed25519").privateKey),
+      resetCode({ machineId: "X" }),
+    ];
+    for (const code of forged) {
+      team.answer = { status: "approved", code };
+      expect(await recovery.supportStatus(context)).toMatchObject({ status: "waiting" });
+      await expect(recovery.applySupport(context, { password })).rejects.toThrow("not approved");
+    }
+    // An older version has kept one as its answer.
+    const pc = await machineId(context.dataFolder);
+    const state = readRecoveryState(context, pc);
+    const request = { ...state.request, answer: team.answer } as NonNullable<typeof state.request>;
+    writeRecoveryState(context, pc, { ...state, request });
+    team.answer = { status: "approved", code: resetCode() };
+    expect(await recovery.supportStatus(context)).toMatchObject({ status: "approved" });
+    await recovery.applySupport(context, { password });
+    expect(await canSignIn(password)).toBe(true);
   });
 
   it("is one a month in Pakistan's time, a rejected one too", async () => {

@@ -7,6 +7,8 @@ export interface RecoveryState {
   request?: SupportRequest & {
     /** The support service has it. */
     sent: boolean;
+    /** ISO time. Requests of older versions lack it. */
+    sentAt?: string;
     answer: SupportAnswer;
     /** The password has been reset since: there is nothing left to show, but the month's request is used. */
     closed?: boolean;

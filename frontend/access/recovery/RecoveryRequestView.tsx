@@ -1,4 +1,4 @@
-import { CircleCheck } from "lucide-react";
+import { CircleCheck, Clock } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import type { RecoveryRequestStatus } from "../../../shared/bridge/recoveryMethods";
 import { dayInPakistan } from "../../../shared/day/dayInPakistan";
@@ -16,7 +16,7 @@ interface Props {
   busy: boolean;
   error: string;
   isJustSent: boolean;
-  /** The notice of the sent request was closed. */
+  /** The notice of the new request was closed. */
   onSeen(): void;
   onReset(input: { password: string; code?: string }): void;
   onCheck(): void;
@@ -60,7 +60,7 @@ export function RecoveryRequestView({ request, busy, error, isJustSent, onSeen, 
         </Button>
       </p>
       {actions.back}
-      {isJustSent && <SentNotice requestNumber={request?.requestNumber} onClose={onSeen} />}
+      {isJustSent && request && <SentNotice request={request} onClose={onSeen} />}
     </div>
   );
 }
@@ -123,12 +123,12 @@ function PastedCode({ busy, onReset }: Pick<Props, "busy" | "onReset">) {
   );
 }
 
-function SentNotice({ requestNumber, onClose }: { requestNumber?: string; onClose(): void }) {
+function SentNotice({ request: { requestNumber, offline }, onClose }: { request: ShownRequest; onClose(): void }) {
   const understood = useRef<HTMLButtonElement>(null);
   return (
     <ConfirmationCard
-      title="Request sent"
-      icon={CircleCheck}
+      title={offline ? "Request saved" : "Request sent"}
+      icon={offline ? Clock : CircleCheck}
       tone="info"
       focusRef={understood}
       onCancel={onClose}
@@ -139,12 +139,16 @@ function SentNotice({ requestNumber, onClose }: { requestNumber?: string; onClos
       }
     >
       <p>
-        Your recovery request {requestNumber && <b>{requestNumber}</b>} has been sent to our team. After verification,
-        our team will send the recovery key to the shop owner on the registered phone number or email address. You can
-        send only one request per calendar month, even if it is rejected.
+        Your recovery request <b>{requestNumber}</b>{" "}
+        {offline
+          ? `is saved, but not sent: this PC has no internet. It goes out while ${APP_NAME} is open, as soon as this PC is online.`
+          : "has been sent to our team."}{" "}
+        After verification, our team will send the recovery key to the shop owner on the registered phone number or
+        email address. You can send only one request per calendar month, even if it is rejected.
       </p>
       <p>
-        You can close {APP_NAME}. Click <b>Forgot Password?</b> again any time to see the answer here.
+        {!offline && `You can close ${APP_NAME}. `}Click <b>Forgot Password?</b> again any time to see{" "}
+        {offline ? "whether it was sent" : "the answer here"}.
       </p>
     </ConfirmationCard>
   );
