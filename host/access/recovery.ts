@@ -157,8 +157,8 @@ async function setPassword(
 }
 
 /**
- * Answers the shop owner's username. After a damage the server has begun a new and empty database, and knows nobody: the
- * owner then gets in as this PC remembers her, to bring back a copy.
+ * Answers the shop owner's username. A server whose database is damaged knows nobody: the owner then gets in as this PC
+ * remembers her, to bring the shop back.
  */
 async function resetOwner(context: HostContext, passwordHash: string): Promise<string> {
   try {

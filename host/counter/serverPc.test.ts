@@ -118,12 +118,13 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   expect(await signIn(OWNER.username, OWNER.password)).toBeNull();
   expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
 
-  // The shop's database is damaged: nothing of it is thrown away, and somebody has to bring back a copy.
+  // The shop's database is damaged: nothing of it is touched, and somebody has to bring the shop back.
   await stopProgram(context);
   const { data } = postgresHome(join(context.dataFolder, "shop-server"));
   rmSync(join(data, "PG_VERSION"));
   expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
-  expect(readdirSync(dirname(data))).toContainEqual(expect.stringContaining("damaged"));
+  expect(readdirSync(dirname(data))).toEqual(["postgresql"]);
+  expect(await adminRecovery.ownerUsername(context)).toBe(OWNER.username);
   expect(await forgetPassword(OWNER.username)).toMatchObject({ username: OWNER.username });
   expect(await signIn(OWNER.username, NEW_PASSWORD)).toMatchObject({ role: "admin", multiCounter: true });
 });

@@ -1,7 +1,14 @@
-import { askPanel, type Place } from "../program/askProgram";
+import type { HostContext } from "../../context";
+import { askPanel } from "../program/askProgram";
 
-/** The username of the shop's owner, by this PC's shop server. */
-export async function ownerOf(context: Place): Promise<string | undefined> {
-  const { users = [] } = await askPanel(context, "users", { op: "usersList" });
-  return users.find(({ isAdmin }) => isAdmin)?.username;
+/** The username of the shop's owner, by this PC's shop server; where that can't say, as this PC remembers her. */
+export async function ownerOf(context: HostContext): Promise<string | undefined> {
+  try {
+    const { users = [] } = await askPanel(context, "users", { op: "usersList" });
+    return users.find(({ isAdmin }) => isAdmin)?.username;
+  } catch (error) {
+    const known = context.database.queries.counterWork.owner();
+    if (!known) throw error;
+    return known.account.username;
+  }
 }

@@ -12,6 +12,7 @@ import { type Move, type Moved, movedShop, moveShop, takeBack } from "../moving/
 import { type AskedPreview, type MovePreview, previewMove } from "../moving/previewMove";
 import { checkShopFile } from "../moving/shopFile";
 import { networkAddresses } from "../networkAddresses";
+import { NO_OWNER } from "../people/shopPeople";
 import type { FirstSettings } from "./firstSettings";
 import type { InTheWay, ServerProgram, WayIn } from "./serverProgram";
 
@@ -151,9 +152,12 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
         if (change.counterId !== null) await checkCounter(counters, change.counterId);
         return people.update(change).then(nothing);
       },
-      resetOwner: async ({ passwordHash }) => ({
-        username: await (await program.shop()).people.resetOwner(passwordHash),
-      }),
+      async resetOwner({ passwordHash }) {
+        const shop = await program.shop().catch((error) => {
+          throw error instanceof DamagedDatabase ? new Refusal(error.message, NO_OWNER) : error;
+        });
+        return { username: await shop.people.resetOwner(passwordHash) };
+      },
       removeOwner: async () => (await program.shop()).people.removeOwner().then(nothing),
       userArchive: async ({ userId }) => (await program.shop()).people.archive(userId).then(nothing),
     },
