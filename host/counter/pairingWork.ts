@@ -205,7 +205,10 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   const { pairing, link } = counter;
   if (counter.isPaired) {
     const { server } = wayOf(context).way;
-    if (server) await counter.moveTo(server, (await registered(context)).registration);
+    const { registration } = await registered(context);
+    // Its own server may answer again by now.
+    checkAllowed(context);
+    if (server) await counter.moveTo(server, registration);
     return { phase: "complete" };
   }
   if (!pairing.kept.registration) {

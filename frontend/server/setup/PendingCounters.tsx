@@ -52,7 +52,7 @@ export function PendingCounters() {
       {requests.length === 0 && (
         <p className="text-muted">
           No counter is waiting. On the new counter, ask for approval under “Pair this counter”: on its first screen, or
-          in Settings → System.
+          in Settings → System. A counter whose server is lost asks by “Connect again” on its sign-in page.
         </p>
       )}
       <ul className="grid gap-2 empty:hidden">
