@@ -1,14 +1,14 @@
 import { sameId } from "../../../shared/ids";
-import { wholeRupees } from "../../../shared/money/money";
+import { money, wholeRupees } from "../../../shared/money/money";
 import type { CartLine, PaymentSplit } from "../../../shared/records/sale";
 import type { ReturnLine } from "../../../shared/records/saleReturn";
 import { isSwapped } from "../../../shared/returns/keepsPlan";
 import { billAdjustment, oldInvoiceNumber } from "../../../shared/sale/importedBills";
 import { percentOf } from "./percentOf";
 import { accountAfter, whereItWent } from "./receiptAccount";
-import type { PrintableOrder, ReceiptContext, ReceiptData, ReceiptExchange } from "./receiptData";
+import type { PrintableOrder, ReceiptContext, ReceiptData, ReceiptExchange, ReceiptLine } from "./receiptData";
 import { exchangedLine, soldLine } from "./receiptLines";
-import { receiptSums, wholeParts } from "./wholeRupees";
+import { itemsValue, receiptSums, wholeParts } from "./wholeRupees";
 
 /** Printed under every bill with a pesticide on it. */
 export const SPRAY_SAFETY = `Keep sprays away from children, food and animals. Read the label; wear gloves and a mask.
@@ -22,7 +22,7 @@ export function orderReceiptData(order: PrintableOrder, context: ReceiptContext)
   const refunded = returns.reduce((sum, record) => sum + record.refundTotal, 0);
   const { discount = 0, tax = 0 } = order;
   const lines = order.items.map((item) => soldLine(item, returns));
-  const sums = receiptSums(lines, { discount, tax, total: order.total, adjustment: billAdjustment(order) });
+  const sums = sumsOf(order, lines);
   const total = wholeRupees(Math.max(0, order.total - refunded));
   const wentTo = whereItWent(order, returns);
   return {
@@ -57,7 +57,19 @@ export function orderReceiptData(order: PrintableOrder, context: ReceiptContext)
   };
 }
 
-function inWholeRupees({ cash, card, bank, easypaisa }: PaymentSplit): PaymentSplit {
+/** More than this is no rounding. */
+const MOST_ROUNDED = 2;
+
+/** Some bills of other programs have no items, or others than their total tells: the rest is an adjustment. */
+function sumsOf(order: PrintableOrder, lines: readonly ReceiptLine[]) {
+  const { discount = 0, tax = 0, total } = order;
+  const subtotal = lines.length > 0 ? itemsValue(lines) : order.subtotal;
+  const rest = money(total - (subtotal - discount + tax));
+  const adjustment = billAdjustment(order) || (Math.abs(rest) > MOST_ROUNDED ? rest : 0);
+  return receiptSums({ subtotal, discount, tax, total, adjustment });
+}
+
+function inWholeRupees({ cash = 0, card = 0, bank = 0, easypaisa = 0 }: Partial<PaymentSplit>): PaymentSplit {
   const [inCash, byCard, byBank, byEasypaisa] = wholeParts([cash, card, bank, easypaisa]);
   return { cash: inCash, card: byCard, bank: byBank, easypaisa: byEasypaisa };
 }

@@ -79,6 +79,18 @@ test("a bill on account asks for no goods that came back", () => {
   expect(balanceOf({ ...order, khata, billEdits }, [second, first])).toBe(1700);
 });
 
+test.each([
+  ["without items", { items: [], subtotal: 900, total: 900 }, { subtotal: 900, discount: 0, adjustment: undefined }],
+  [
+    "with others than its total tells",
+    { subtotal: 4990, discount: 10, total: 4990 },
+    { subtotal: 3000, discount: 10, adjustment: 2000 },
+  ],
+  ["in paisa", { subtotal: 3000, discount: 10.4, total: 2989.6 }, { subtotal: 3000, discount: 10, total: 2990 }],
+])("an old program's bill %s adds up", (_, fields, sums) => {
+  expect(orderReceiptData(sale(fields), context)).toMatchObject(sums);
+});
+
 test("a small bill names the rate of its tax, not what whole rupees make of it", () => {
   const small = { items: [line({ taxRate: 5 })], subtotal: 25, tax: 1, total: 26 };
   expect(orderReceiptData(sale(small), context).taxPercent).toBe(5);

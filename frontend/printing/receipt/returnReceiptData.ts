@@ -4,7 +4,7 @@ import { percentOf } from "./percentOf";
 import type { PrintableReturn, ReceiptContext, ReceiptData, ReceiptExchange, ReceiptRefund } from "./receiptData";
 import { returnedLine } from "./receiptLines";
 import { returnReasonText } from "./returnTexts";
-import { receiptSums, wholeParts } from "./wholeRupees";
+import { itemsValue, receiptSums, wholeParts } from "./wholeRupees";
 
 /** The receipt of goods that came back. */
 export function returnReceiptData(record: PrintableReturn, context: ReceiptContext): ReceiptData {
@@ -23,7 +23,12 @@ export function returnReceiptData(record: PrintableReturn, context: ReceiptConte
     cashier: record.returnedBy || undefined,
     lines,
     // The record keeps the items' own discounts beside their list prices; the lines are printed at what was paid.
-    ...receiptSums(lines, { discount: returnedDiscount, tax: returnedTax, total: record.refundTotal }),
+    ...receiptSums({
+      subtotal: itemsValue(lines),
+      discount: returnedDiscount,
+      tax: returnedTax,
+      total: record.refundTotal,
+    }),
     taxPercent: percentOf(returnedTax, returnedSubtotal - returnedDiscount, record.items),
     payment: "",
     saved: 0,

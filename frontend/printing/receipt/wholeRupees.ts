@@ -12,27 +12,21 @@ export function wholeParts<const Parts extends readonly number[]>(parts: Parts):
   }) as { [Place in keyof Parts]: number };
 }
 
+/** What items come to with all that came back of them. */
+export const itemsValue = (lines: readonly ReceiptLine[]): number =>
+  money(lines.reduce((sum, { price, qty, returnedQty = 0 }) => sum + money(price * (qty + returnedQty)), 0));
+
 type Sums = Pick<ReceiptData, "subtotal" | "discount" | "tax" | "adjustment" | "total">;
 
 /**
- * How the lines come to the total, in whole rupees as they are printed, so that whoever adds the paper up gets there. What
- * rounding leaves over is discount, or an adjustment where there is none.
+ * How a subtotal comes to the total, in whole rupees as they are printed, so that whoever adds the paper up gets there.
+ * What is left over is discount, or an adjustment where there is none.
  */
-export function receiptSums(
-  lines: readonly ReceiptLine[],
-  stored: Pick<Sums, "discount" | "tax" | "total"> & { adjustment?: number },
-): Sums {
-  const subtotal = wholeRupees(
-    lines.reduce((sum, { price, qty, returnedQty = 0 }) => sum + money(price * (qty + returnedQty)), 0),
-  );
-  const [tax, total, adjustment] = [stored.tax, stored.total, stored.adjustment ?? 0].map(wholeRupees) as [
-    number,
-    number,
-    number,
-  ];
+export function receiptSums(exact: Sums): Sums {
+  const [subtotal, tax, total] = [wholeRupees(exact.subtotal), wholeRupees(exact.tax), wholeRupees(exact.total)];
+  const adjustment = wholeRupees(exact.adjustment ?? 0);
   const takenOff = subtotal + tax + adjustment - total;
-  if (stored.discount > 0 && takenOff > 0) {
-    return { subtotal, discount: takenOff, tax, adjustment: adjustment || undefined, total };
-  }
-  return { subtotal, discount: 0, tax, adjustment: adjustment - takenOff || undefined, total };
+  return exact.discount > 0 && takenOff > 0
+    ? { subtotal, discount: takenOff, tax, adjustment: adjustment || undefined, total }
+    : { subtotal, discount: 0, tax, adjustment: adjustment - takenOff || undefined, total };
 }
