@@ -18,7 +18,7 @@ import { completeSale } from "../sale/checkout/completeSale";
 import type { SaleToComplete } from "../sale/checkout/saleToComplete";
 import { NO_SPLIT } from "../sale/draft/saleDraft";
 import { RECEIPT_TEMPLATES } from "./designs/catalogue";
-import { receiptPapersFor } from "./designs/papers";
+import { isSheet, receiptPapersFor } from "./designs/papers";
 import { defaultItemColumns } from "./receipt/itemColumns";
 import { receiptHtml } from "./runtime/receiptContext";
 import { orderReceiptHtml, returnReceipt } from "./runtime/receiptPages";
@@ -42,7 +42,7 @@ function cartOf(quantities: Record<string, number>, wholesale = false): CartLine
 
 const account = { customerId: "5", name: "Bilal", phone: "", credit: true, paid: "", creditLimit: 0 };
 
-const sell = (cart: readonly CartLine[], more: Partial<SaleToComplete> = {}): Promise<SaleOrder> =>
+const sell = (cart: readonly CartLine[], more: Partial<SaleToComplete> = {}) =>
   completeSale(
     {
       cart,
@@ -59,7 +59,7 @@ const sell = (cart: readonly CartLine[], more: Partial<SaleToComplete> = {}): Pr
       ...more,
     },
     { cashier: "Ali", canCreditSale: true },
-  ) as unknown as Promise<SaleOrder>;
+  );
 
 const giveBack = (orderId: string, quantities: Record<string, number>, more: Partial<ReturnRequest> = {}) =>
   performEvent(returnSoldGoods, { id: newReturnId(), orderId, quantities, reason: "Torn", user: "Ali", ...more });
@@ -182,7 +182,8 @@ test.each(Object.entries(HAPPENINGS))("every paper of a sale adds up: %s", async
   /** Each with the papers that have it. */
   const mistakes: Record<string, string[]> = {};
   for (const { id: templateId } of RECEIPT_TEMPLATES) {
-    for (const paper of receiptPapersFor(templateId).slice(0, 2)) {
+    // All sheets say the same.
+    for (const paper of receiptPapersFor(templateId).filter((one, place) => place === 0 || !isSheet(one))) {
       for (const options of LAYOUTS) {
         const choice = { templateId, paper, options };
         const papers = [
