@@ -34,6 +34,9 @@ function normalizeUnicode(text: string): string {
   );
 }
 
+/** The search for what has this text anywhere inside: for where nothing begins with it. */
+export const within = (search: string): string => `*${search.trim()}`;
+
 /** Stands between searches. Nobody can type it. */
 const OR = "\u001f";
 

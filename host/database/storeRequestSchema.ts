@@ -15,6 +15,7 @@ const salesFilter = {
   businessTo: z.string().optional(),
   search: z.string().optional(),
   searchesBuyers: z.boolean().optional(),
+  orWithin: z.boolean().optional(),
   productName: z.string().optional(),
   statuses: z.array(z.enum(["completed", "partially_returned", "fully_returned", "returned"])).optional(),
   paymentMethod: z.string().optional(),

@@ -53,6 +53,8 @@ export interface SalesFilter {
   search?: string;
   /** Looks for it in the customer's name and phone number too. */
   searchesBuyers?: boolean;
+  /** Where nothing fits the search, what has its text anywhere inside does. */
+  orWithin?: boolean;
   /** What a product was called when it was sold. */
   productName?: string;
   statuses?: SaleStatus[];

@@ -1,5 +1,5 @@
 import { isDialled, mobileBegins, phoneKey } from "../../../shared/phoneKey";
-import { normalizeSearch } from "../../../shared/searchText";
+import { normalizeSearch, within } from "../../../shared/searchText";
 import { digitsOnly, formatPhone } from "./phones";
 import { type SearchValue, textRelevance, textsMatch } from "./searchMatching";
 
@@ -74,5 +74,5 @@ export function peopleSearcher<Person>(people: readonly Person[], searched: (per
 /** What a search finds, or else what has its text somewhere inside. */
 export function foundOrWithin<Row>(find: (search: string) => readonly Row[], search: string): readonly Row[] {
   const found = find(search);
-  return found.length > 0 ? found : find(`*${search.trim()}`);
+  return found.length > 0 ? found : find(within(search));
 }

@@ -41,8 +41,9 @@ export function useBills({ from, to, search: typed, ...choice }: BillFilter, pag
       ),
     [orders, from, to, statuses, paymentMethod, isAboveRate],
   );
-  const { found, isSearching } = useFoundRows(fitting, search, billSearchValues);
-  const filter = isOlder && !isAboveRate ? { ...days, ...choice, search } : null;
+  const filter = isOlder && !isAboveRate ? { ...days, ...choice, search, orWithin: true } : null;
+  // Whether nothing begins with the text, only the store knows where it is asked.
+  const { found, isSearching } = useFoundRows(fitting, search, billSearchValues, !filter);
   const { isPart, isAsking, ...pages } = useBillPages(found, filter, pageSize, [
     from,
     to,

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { atOnce, type Piecewise } from "../../../shared/piecewise";
-import { normalizeSearch } from "../../../shared/searchText";
+import { normalizeSearch, within } from "../../../shared/searchText";
 import { inPieces } from "../../core/inPieces";
 import { type SearchValue, textsMatch } from "../../core/text/searchMatching";
 
@@ -18,6 +18,7 @@ function* search<Row extends object>(
   rows: readonly Row[],
   wanted: string,
   valuesOf: SearchValuesOf<Row>,
+  orWithin: boolean,
   found: Row[] = [],
 ): Piecewise<readonly Row[]> {
   const known = searchTexts.get(valuesOf) ?? new WeakMap();
@@ -28,16 +29,21 @@ function* search<Row extends object>(
     if (textsMatch(wanted, texts)) found.push(row);
     yield;
   }
+  if (orWithin && found.length === 0) yield* search(rows, within(wanted), valuesOf, false, found);
   return found;
 }
 
 const NOTHING: readonly never[] = [];
 
-/** The rows that fit a search; while it lasts, those found so far. `finish` answers all of them at once. */
+/**
+ * The rows that fit a search, or else those that have its text anywhere inside; while it lasts, those found so far.
+ * `finish` answers all of them at once.
+ */
 export function useFoundRows<Row extends object>(
   rows: readonly Row[],
   text: string,
   valuesOf: SearchValuesOf<Row>,
+  orWithin = true,
 ): { found: readonly Row[]; isSearching: boolean; finish(): readonly Row[] } {
   const wanted = normalizeSearch(text);
   const [last, setLast] = useState<{ among: readonly Row[]; wanted: string; found: readonly Row[] }>();
@@ -45,7 +51,7 @@ export function useFoundRows<Row extends object>(
   useEffect(() => {
     if (!wanted) return;
     const found: Row[] = [];
-    const work = search(rows, wanted, valuesOf, found);
+    const work = search(rows, wanted, valuesOf, orWithin, found);
     const progress = setInterval(() => setLast({ among: NOTHING, wanted, found: [...found] }), SHOW_EVERY_MS);
     let isWanted = true;
     void inPieces(work).then(() => {
@@ -57,10 +63,10 @@ export function useFoundRows<Row extends object>(
       work.return(NOTHING);
       clearInterval(progress);
     };
-  }, [rows, wanted, valuesOf]);
+  }, [rows, wanted, valuesOf, orWithin]);
 
   if (!wanted) return { found: rows, isSearching: false, finish: () => rows };
   const found = last?.found ?? NOTHING;
   const isSearching = last?.among !== rows || last.wanted !== wanted;
-  return { found, isSearching, finish: () => (isSearching ? atOnce(search(rows, wanted, valuesOf)) : found) };
+  return { found, isSearching, finish: () => (isSearching ? atOnce(search(rows, wanted, valuesOf, orWithin)) : found) };
 }

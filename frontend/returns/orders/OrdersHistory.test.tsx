@@ -120,6 +120,17 @@ test("what wasn't sold on the chosen days is looked for on all days with one pre
   await settled(() => rows().map((row) => row.textContent?.slice(0, 5))).toEqual(["INV-9"]);
 });
 
+test.each(["/pos/orders", "/pos/orders?order=nothing"])(
+  "%s finds an article by any part of its name",
+  async (address) => {
+    const { body, rows, tabs } = await open(address);
+    await act(async () => typeInto(body.querySelector("input") as HTMLInputElement, "ice"));
+    const isOfAnyAge = address !== "/pos/orders";
+    await settled(() => rows().length).toBe(isOfAnyAge ? 3 : 2);
+    await settled(tabs).toEqual([isOfAnyAge ? "3" : "2", "2", "1"]);
+  },
+);
+
 test("a history that could not be read is no empty one", async () => {
   const { body } = await open("/pos/orders?order=nothing", async (request) => ({
     ok: false,

@@ -4,7 +4,7 @@ import { SALES_KEY, salesWindowStart, windowStartDay } from "../../../shared/day
 import { OWN_BILLS } from "../schema/indexes";
 import { type Entity, rowId, tables } from "./collections";
 import type { RecordReader } from "./records";
-import { fittingSales } from "./salesLists";
+import { fittingSales, foundOrWithin } from "./salesLists";
 import { allOf, type Condition, statementCache } from "./statements";
 
 const MOVES_KEY = "pos_stock_moves";
@@ -70,7 +70,10 @@ export function createHistory(
 
     querySales(key: string, criteria: SalesCriteria): string {
       if (key !== SALES_KEY || !hasKey(key)) return "[]";
-      const { ids, productIds, from, to, businessFrom, businessTo, isOwedByBank, idsOnly, ...filter } = criteria;
+      const { ids, productIds, from, to, businessFrom, businessTo, isOwedByBank, idsOnly, ...filter } = foundOrWithin(
+        connection,
+        criteria,
+      );
       const conditions: Condition[] = [];
       if (ids) conditions.push(["id IN (SELECT value FROM json_each(?))", rowIds(key, ids)]);
       if (productIds) conditions.push([SALES_OF_VARIANTS, rowIds("pos_variants", productIds)]);

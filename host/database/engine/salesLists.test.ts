@@ -94,6 +94,19 @@ test.each<[SalesFilter, string[]]>([
   expect(page(9)).toEqual(pages.at(-1));
 });
 
+test.each<[string, string, string[], SalesFilter?]>([
+  ["of two words", "asmati ri", ["INV-1", "INV-2", "INV-3"]],
+  ["what begins with it comes alone", "rice", ["815"]],
+  ["among bills that fit the rest", "rice", ["INV-3"], { businessFrom: "2024-01-03", businessTo: "2024-01-04" }],
+  ["a whole name stays one", "=ric", []],
+])("where nothing begins with a text, it is found anywhere inside: %s", (_, search, ids, days) => {
+  const shop = openShop();
+  const filter = { ...days, search, orWithin: true };
+  expect(idsOf(shop.querySales(KEY, filter)).sort()).toEqual(ids);
+  expect(shop.salesPage(KEY, { ...filter, page: 1, pageSize: 1 }).count).toBe(ids.length);
+  expect(shop.salesSums(KEY, filter).total).toBe(ids.length * 100);
+});
+
 test("what a list shows follows every change of a bill", () => {
   const shop = openShop();
   const cheaper = bill("INV-4", 4, { items: [{ ...rice, name: "Flour" }], total: 70 });

@@ -1,6 +1,7 @@
 import type { Database } from "better-sqlite3";
 import type { SalesFilter, SalesPage, SalesSums } from "../../../shared/bridge/storeChannel";
 import { SALES_KEY } from "../../../shared/day/salesWindow";
+import { within } from "../../../shared/searchText";
 import type { RecordReader } from "./records";
 import { searchCondition, searchLines } from "./searchLines";
 import { allOf, type Condition, statementCache } from "./statements";
@@ -23,6 +24,15 @@ export function fittingSales(filter: SalesFilter): Condition {
   return allOf(conditions);
 }
 
+/** The filter that finds them: as it stands, or else with its text anywhere inside. */
+export function foundOrWithin<Filter extends SalesFilter>(connection: Database, filter: Filter): Filter {
+  const { search, orWithin } = filter;
+  if (!orWithin || !search?.trim()) return filter;
+  const [fits, ...values] = fittingSales(filter);
+  const found = connection.prepare(`SELECT 1 FROM sale_search WHERE ${fits} LIMIT 1`).get(...values);
+  return found ? filter : { ...filter, search: within(search) };
+}
+
 const PAGE = `
   SELECT sales.rowid FROM json_each(?) AS wanted
   CROSS JOIN sale_search AS found ON found.rowid = wanted.value
@@ -37,7 +47,7 @@ export function createSalesLists(connection: Database, records: RecordReader) {
   return {
     salesPage(key: string, { page, pageSize, ...filter }: SalesFilter & PageWanted): SalesPage {
       if (key !== SALES_KEY) return { count: 0, sales: "[]" };
-      const [fits, ...values] = fittingSales(filter);
+      const [fits, ...values] = fittingSales(foundOrWithin(connection, filter));
       const found = column(`SELECT rowid FROM sale_search WHERE ${fits || "true"} ORDER BY time DESC`).all(...values);
       const last = Math.max(1, Math.ceil(found.length / pageSize));
       const start = (Math.min(page, last) - 1) * pageSize;
@@ -48,7 +58,7 @@ export function createSalesLists(connection: Database, records: RecordReader) {
     /** Of a bill, no more comes off than it came to. */
     salesSums(key: string, filter: SalesFilter): SalesSums {
       if (key !== SALES_KEY) return { total: 0, tax: 0, discounts: 0, returned: 0 };
-      const [fits, ...values] = fittingSales(filter);
+      const [fits, ...values] = fittingSales(foundOrWithin(connection, filter));
       const sold = row(`
         SELECT total(total_paisa), total(tax_paisa), total(discount_paisa), total(status <> 'completed')
         FROM sale_search WHERE ${fits || "true"}`);

@@ -5,7 +5,7 @@ import type { SaleOrder } from "../../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../../shared/sale/billSearch";
 import { oldInvoiceNumber } from "../../../../shared/sale/importedBills";
 import { isFullyReturned } from "../../../../shared/sale/saleStatus";
-import { anyOf } from "../../../../shared/searchText";
+import { anyOf, normalizeSearch } from "../../../../shared/searchText";
 import { useGoodsSearch } from "../../../catalogue";
 import { hasHost } from "../../../core/bridge";
 import type { TimedSale } from "../../../core/providers/orders";
@@ -42,11 +42,13 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
     return () => clearTimeout(timer);
   }, [search]);
 
-  const { found, isSearching, finish } = useFoundRows(orders, wanted, searchValues);
+  // Enter would open another bill than the one whose number was mistyped.
+  const orWithin = !/\d/.test(normalizeSearch(filter));
+  const { found, isSearching, finish } = useFoundRows(orders, wanted, searchValues, orWithin && !hasHost());
   // A phone comes back after a year: nobody has to know that its bill is none of the recent ones.
   const fitsNoRecent = filter.trim() !== "" && !loading && !isSearching && found.length === 0;
   const isOfAnyAge = includesOlder || fitsNoRecent;
-  const ofAnyAge = isOfAnyAge && hasHost() ? { search: wanted, searchesBuyers: true } : null;
+  const ofAnyAge = isOfAnyAge && hasHost() ? { search: wanted, searchesBuyers: true, orWithin } : null;
   const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE, [wanted, isOfAnyAge]);
   const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
 
