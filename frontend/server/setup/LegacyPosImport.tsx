@@ -28,6 +28,8 @@ export function LegacyPosImport({ available }: { available: boolean }) {
   const [preview, setPreview] = useState<Partial<LegacyPreview>>();
   const openScreen = useNavigate();
   const { makingRoom, question } = useMakingRoom();
+  // What is put aside needs no copy.
+  const isCopied = preview?.inTheWay === undefined;
   const isBusy = panel.doing !== undefined;
 
   const look = async (name: string, ask: () => Promise<CounterAnswer<Cancelled & Partial<LegacyPreview>>>) => {
@@ -113,17 +115,20 @@ export function LegacyPosImport({ available }: { available: boolean }) {
                 send="Import listed data"
                 variant="main"
                 disabled={
-                  recoveryPassword.length < MIN_PASSWORD_LENGTH || countsText(preview.imported) === countsText()
+                  (isCopied && recoveryPassword.length < MIN_PASSWORD_LENGTH) ||
+                  countsText(preview.imported) === countsText()
                 }
                 onSend={importAll}
               >
-                <PasswordField
-                  label="Recovery-copy password (at least 6 characters)"
-                  autoComplete="new-password"
-                  maxLength={1024}
-                  value={recoveryPassword}
-                  onChange={typeRecoveryPassword}
-                />
+                {isCopied && (
+                  <PasswordField
+                    label="Recovery-copy password (at least 6 characters)"
+                    autoComplete="new-password"
+                    maxLength={1024}
+                    value={recoveryPassword}
+                    onChange={typeRecoveryPassword}
+                  />
+                )}
               </PanelForm>
             </PreviewBox>
           )}

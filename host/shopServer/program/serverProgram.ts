@@ -35,7 +35,7 @@ const RESUME_PAUSE = 10_000;
 /** Nobody mends a database sooner, and each try keeps the disk busy. */
 const DAMAGE_LASTS = 30_000;
 
-const PUT_ASIDE = "Another shop can take its place: then its files stay on this PC, put aside.";
+const PUT_ASIDE = "The shop that you bring in takes its place. Its files are put aside, and stay on this PC.";
 const WRONG_SHOP = `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`;
 
 const ENDING = "The shop server of this PC is closing. Try again in a moment.";
