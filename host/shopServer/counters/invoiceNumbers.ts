@@ -105,6 +105,9 @@ export async function numbersAfterMove(
   pc: { prefix: string | null; nextInvoice: number; isShared: boolean },
 ): Promise<Record<string, number>> {
   const last = Math.max(await lastSeriesOnBills(store), Number(/^INV-(\d{1,8})-/.exec(pc.prefix ?? "")?.[1] ?? 0));
-  if (last > 0 || pc.isShared) await beginNewSeries(store, last);
-  return { "": Math.max(0, pc.nextInvoice - 1) };
+  const own = { "": Math.max(0, pc.nextInvoice - 1) };
+  if (last === 0 && !pc.isShared) return own;
+  await beginNewSeries(store, last);
+  // A counter that is paired already can have the series of one from there.
+  return { ...(await gapsBehindBills(store, 0, 0)), ...own };
 }
