@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import type { CashEntry } from "../../../shared/records/cash";
 import { useCashBook } from "../../core/providers/cashBook";
+import { foundOrWithin } from "../../core/text/recordSearcher";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { useDateRange, usePagination, useWhileShown } from "../../kit";
 import { cashBookLines, cashBookTotals, inOrder } from "./cashBookView";
@@ -27,13 +28,12 @@ export function useCashBookList() {
   const ordered = useMemo(() => inOrder(txns), [txns]);
   const { opening, lines } = useMemo(() => cashBookLines(ordered, from, to), [ordered, from, to]);
   const listed = useMemo(() => {
-    const query = search.toLowerCase();
-    return lines.filter(
-      ({ entry }) =>
-        (head === "All" || entry.head === head) &&
-        (direction === "all" || entry.direction === direction) &&
-        matchesRecordSearch(query, entry.refNo, entry.party, entry.amount),
+    const chosen = lines.filter(
+      ({ entry }) => (head === "All" || entry.head === head) && (direction === "all" || entry.direction === direction),
     );
+    const find = (text: string) =>
+      chosen.filter(({ entry }) => matchesRecordSearch(text, entry.refNo, entry.party, entry.amount));
+    return foundOrWithin(find, search);
   }, [lines, head, direction, search]);
   const totals = useMemo(() => cashBookTotals(opening, listed), [opening, listed]);
   const pages = usePagination(listed, PAGE_SIZE, [choice, from, to]);

@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { useExpenses } from "../../core/providers/expenses";
+import { foundOrWithin } from "../../core/text/recordSearcher";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import { dateInRange, useDateRange, usePagination, useWhileShown } from "../../kit";
 import { costByCategory, totalOf } from "./expenseFigures";
@@ -15,15 +16,12 @@ export function useExpenseList() {
   const [category, setCategory] = useState("All");
 
   const inDays = useMemo(() => expenses.filter(({ date }) => dateInRange(date, from, to)), [expenses, from, to]);
-  const listed = useMemo(
-    () =>
-      inDays.filter(
-        (expense) =>
-          (category === "All" || expense.category === category) &&
-          matchesRecordSearch(search, expense.description, expense.paidTo, expense.amount),
-      ),
-    [inDays, category, search],
-  );
+  const listed = useMemo(() => {
+    const chosen = inDays.filter((expense) => category === "All" || expense.category === category);
+    const find = (text: string) =>
+      chosen.filter(({ description, paidTo, amount }) => matchesRecordSearch(text, description, paidTo, amount));
+    return foundOrWithin(find, search);
+  }, [inDays, category, search]);
   const figures = useMemo(
     () => ({ spent: totalOf(listed), byCategory: costByCategory(listed), rangeTotal: totalOf(inDays) }),
     [listed, inDays],

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Purchase } from "../../../shared/records/purchase";
-import { matchesPurchaseSearch, NO_SEARCH, type PurchaseSearch } from "./purchaseSearch";
+import { foundPurchases, NO_SEARCH, type PurchaseSearch } from "./purchaseSearch";
 
 const purchase = {
   supplier: "Madina Traders",
@@ -13,15 +13,17 @@ const purchase = {
 test.each<[boolean, Partial<PurchaseSearch>]>([
   [true, {}],
   [true, { supplier: "mad" }],
-  [false, { supplier: "traders" }],
+  [true, { supplier: "traders" }],
   [true, { query: "8901" }],
   [true, { query: "soap lux" }],
   [false, { query: "rice" }],
+  [true, { query: "oap" }],
+  [false, { query: "=oap" }],
   [true, { purchase: "7" }],
   [true, { purchase: "pur-" }],
   [false, { purchase: "8" }],
   [true, { supplierInvoice: "b-", amount: "200-250" }],
   [false, { supplierInvoice: "b-", amount: ">250" }],
 ])("found: %j, by %j", (isFound, search) => {
-  expect(matchesPurchaseSearch(purchase, { ...NO_SEARCH, ...search })).toBe(isFound);
+  expect(foundPurchases([purchase], { ...NO_SEARCH, ...search })).toEqual(isFound ? [purchase] : []);
 });

@@ -1,5 +1,6 @@
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Purchase } from "../../../shared/records/purchase";
+import { foundOrWithin } from "../../core/text/recordSearcher";
 import { matchesAmountSearch, matchesRecordSearch, matchesTextPrefix } from "../../core/text/searchMatching";
 
 /** The search boxes of the purchases list. Those that are filled combine. */
@@ -15,13 +16,19 @@ export type PurchaseSearch = Readonly<Record<(typeof SEARCH_BOXES)[number]["key"
 
 export const NO_SEARCH: PurchaseSearch = { supplier: "", query: "", purchase: "", supplierInvoice: "", amount: "" };
 
-export function matchesPurchaseSearch(purchase: Purchase, search: PurchaseSearch): boolean {
-  const { supplier, invoice, supplierInvoice, totalCost, items } = purchase;
-  return (
-    matchesTextPrefix(supplier, search.supplier) &&
-    (!search.query.trim() || items.some(({ name, sku }) => matchesRecordSearch(search.query, name, sku))) &&
-    [purchaseNumber(invoice), invoice].some((number) => matchesTextPrefix(number, search.purchase)) &&
-    matchesTextPrefix(supplierInvoice, search.supplierInvoice) &&
-    matchesAmountSearch(totalCost, search.amount)
+/** Whether a purchase fits the text of a box. */
+const FITS: Readonly<Record<keyof PurchaseSearch, (purchase: Purchase, text: string) => boolean>> = {
+  supplier: ({ supplier }, text) => matchesTextPrefix(supplier, text),
+  query: ({ items }, text) => !text.trim() || items.some(({ name, sku }) => matchesRecordSearch(text, name, sku)),
+  purchase: ({ invoice }, text) => [purchaseNumber(invoice), invoice].some((number) => matchesTextPrefix(number, text)),
+  supplierInvoice: ({ supplierInvoice }, text) => matchesTextPrefix(supplierInvoice, text),
+  amount: ({ totalCost }, text) => matchesAmountSearch(totalCost, text),
+};
+
+/** The purchases that fit every box; where none begins with the text of one, those that have it anywhere inside. */
+export function foundPurchases(purchases: readonly Purchase[], search: PurchaseSearch): readonly Purchase[] {
+  return SEARCH_BOXES.reduce(
+    (left, { key }) => foundOrWithin((text) => left.filter((purchase) => FITS[key](purchase, text)), search[key]),
+    purchases,
   );
 }

@@ -8,7 +8,7 @@ import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { type Source, useLoaded } from "../../core/providers/useLoaded";
 import { sharedRowsAsync } from "../../core/store/storeClient";
 import { dateInRange, useDateRange, usePagination } from "../../kit";
-import { matchesPurchaseSearch, NO_SEARCH } from "./purchaseSearch";
+import { foundPurchases, NO_SEARCH } from "./purchaseSearch";
 
 const PAGE_SIZE = 25;
 
@@ -32,11 +32,11 @@ export function usePurchaseList() {
 
   const rows = useMemo(
     () =>
-      purchases.filter(
-        (purchase) =>
-          (status === "All" || purchase.status === status) &&
-          dateInRange(purchase.date, from, to) &&
-          matchesPurchaseSearch(purchase, { ...search, query }),
+      foundPurchases(
+        purchases.filter(
+          (purchase) => (status === "All" || purchase.status === status) && dateInRange(purchase.date, from, to),
+        ),
+        { ...search, query },
       ),
     [purchases, status, from, to, search, query],
   );

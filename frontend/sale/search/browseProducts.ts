@@ -1,4 +1,5 @@
 import { type CatalogueItem, isSellableStatus } from "../../catalogue";
+import { foundOrWithin } from "../../core/text/recordSearcher";
 import { matchesAmountSearch, matchesRecordSearch, matchesTextPrefix } from "../../core/text/searchMatching";
 import { groupByProduct, type ProductGroup, retailPrice } from "./productGroups";
 
@@ -8,7 +9,7 @@ export const ALL_CATEGORIES = "All";
 
 export interface BrowseFilter {
   category: string;
-  /** The beginning of a name or code. */
+  /** The beginning of a name or code, or else any part of one. */
   name: string;
   /** The first digits of a price, a range or a comparison. */
   price: string;
@@ -18,15 +19,14 @@ export interface BrowseFilter {
 /** The products with a variant that fits all filters, in catalogue order. */
 export function browseProducts(products: readonly CatalogueItem[], filter: BrowseFilter): ProductGroup[] {
   const { category, name, price, size } = filter;
-  return groupByProduct(
-    products.filter(
-      (item) =>
-        !item.deletedAt &&
-        isSellableStatus(item.status) &&
-        (category === ALL_CATEGORIES || item.category === category) &&
-        matchesRecordSearch(name, item.name, item.sku, item.barcode) &&
-        matchesAmountSearch(retailPrice(item), price) &&
-        matchesTextPrefix(item.size, size),
-    ),
+  const chosen = products.filter(
+    (item) =>
+      !item.deletedAt &&
+      isSellableStatus(item.status) &&
+      (category === ALL_CATEGORIES || item.category === category) &&
+      matchesAmountSearch(retailPrice(item), price) &&
+      matchesTextPrefix(item.size, size),
   );
+  const find = (text: string) => chosen.filter((item) => matchesRecordSearch(text, item.name, item.sku, item.barcode));
+  return groupByProduct(foundOrWithin(find, name));
 }
