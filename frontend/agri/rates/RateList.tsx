@@ -1,5 +1,6 @@
 import { Save, Sprout } from "lucide-react";
 import { useMemo, useState } from "react";
+import { normalizeSearch } from "../../../shared/searchText";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
 import { Button, Checkbox, DataTable, DateField, EmptyState, FilterBar, SearchField } from "../../kit";
@@ -66,10 +67,10 @@ export function RateList({ mayEdit }: { mayEdit: boolean }) {
 }
 
 function foundRows(rows: readonly RateRow[], search: string): readonly RateRow[] {
-  const wanted = search.trim().toLowerCase();
+  const wanted = normalizeSearch(search);
   if (!wanted) return rows;
   return rows.filter(({ name, pack, category, kind }) =>
-    [name, pack, category, kind].join(" ").toLowerCase().includes(wanted),
+    normalizeSearch([name, pack, category, kind].join(" ")).includes(wanted),
   );
 }
 

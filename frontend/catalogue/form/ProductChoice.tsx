@@ -1,5 +1,6 @@
 import { Plus } from "lucide-react";
 import { useMemo, useState } from "react";
+import { normalizeSearch } from "../../../shared/searchText";
 import { showToast } from "../../core/showToast";
 import { Button, Field, nameOptions, SearchSelect, useAction } from "../../kit";
 import { ProductOptionDialog } from "./ProductOptionDialog";
@@ -46,7 +47,7 @@ export function ProductChoice({
   const add = () =>
     action.run(async () => {
       const wanted = typed.trim();
-      const known = names.find((other) => other.toLowerCase() === wanted.toLowerCase());
+      const known = names.find((other) => normalizeSearch(other) === normalizeSearch(wanted));
       if (!known) await onAdd?.(wanted);
       onChange(known ?? wanted);
       setTyped("");

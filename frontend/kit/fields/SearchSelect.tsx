@@ -1,5 +1,6 @@
 import { ChevronDown } from "lucide-react";
 import { type ComponentProps, type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
+import { normalizeSearch } from "../../../shared/searchText";
 import { inPieces } from "../../core/inPieces";
 import { ChoiceList } from "./ChoiceList";
 import { type Choice, fittingChoices, readAhead } from "./choices";
@@ -54,7 +55,7 @@ export function SearchSelect({
   const selected = useMemo(() => options.find((option) => option.value === value), [options, value]);
   const fitting = useMemo(() => fittingChoices(options, search?.text ?? ""), [options, search?.text]);
   const newName = search?.text.trim() ?? "";
-  const isNew = onAdd && newName && !options.some(({ label }) => label.toLowerCase() === newName.toLowerCase());
+  const isNew = onAdd && newName && !options.some(({ label }) => normalizeSearch(label) === normalizeSearch(newName));
   const adding: Choice = { value: newName, label: `Add "${newName}"` };
   const shown = isNew ? [...fitting, adding] : fitting;
 
@@ -66,7 +67,8 @@ export function SearchSelect({
     close();
   };
   const type = (text: string) => {
-    const isShared = options.some(({ sharedName }) => sharedName?.toLowerCase() === text.trim().toLowerCase());
+    const name = normalizeSearch(text);
+    const isShared = name !== "" && options.some(({ sharedName }) => normalizeSearch(sharedName) === name);
     setSearch({ text, active: isShared ? -1 : 0 });
     if (allowCustom) onChange(text);
   };

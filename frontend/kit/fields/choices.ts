@@ -22,10 +22,10 @@ export function nameOptions(names: readonly string[], empty: string, current = "
 
 /** The choices whose label holds a typed text or whose code it is, the best ones first; all of them without one. */
 export function fittingChoices(choices: readonly Choice[], typed: string): readonly Choice[] {
-  const text = typed.trim().toLowerCase();
+  const text = normalizeSearch(typed);
   if (!text) return choices;
   const fitting = choices.filter(
-    ({ value, label, code }) => value && (label.toLowerCase().includes(text) || code?.toLowerCase() === text),
+    ({ value, label, code }) => value && (normalizeSearch(label).includes(text) || normalizeSearch(code) === text),
   );
   return sortByScore(fitting, ({ label }) => searchRelevance(text, label));
 }

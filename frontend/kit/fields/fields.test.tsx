@@ -214,10 +214,13 @@ test("Enter after a name that several share chooses none of them, until one is m
 
 test("a name that no option has is offered as a new one, by the keyboard too", async () => {
   const added = vi.fn();
-  const options = nameOptions(["Shirts", "Shoes"], "No category");
+  const options = nameOptions(["Shirts", "Shoes", "چینی"], "No category");
   const choice = await drawField((field) => <SearchSelect {...field} options={options} onAdd={added} />);
   await type(choice.field, "shoes");
   expect(shownChoices()).toEqual(["Shoes"]);
+  // From an Arabic keyboard.
+  await type(choice.field, "چيني");
+  expect(shownChoices()).toEqual(["چینی"]);
   await type(choice.field, " Sho ");
   expect(shownChoices()).toEqual(["Shoes", 'Add "Sho"']);
   await press(choice.field, "ArrowDown", "Enter");

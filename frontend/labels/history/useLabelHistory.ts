@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { normalizeSearch } from "../../../shared/searchText";
 import { type CatalogueItem, useProducts } from "../../catalogue";
 import { useMovesRange } from "../../core/store/historyRange";
 import { useStoredList } from "../../core/store/storedState";
@@ -40,7 +41,7 @@ export function useLabelHistory(products: readonly CatalogueItem[], choice: Hist
     [purchases, from, to],
   );
 
-  const wanted = search.trim().toLowerCase();
+  const wanted = normalizeSearch(search);
   return {
     isValid,
     isLoading,
@@ -51,7 +52,7 @@ export function useLabelHistory(products: readonly CatalogueItem[], choice: Hist
     skipped,
     /** Those that fit the search. */
     shown: items.filter(({ product }) =>
-      `${product.name} ${historyProductDetails(product)}`.toLowerCase().includes(wanted),
+      normalizeSearch(`${product.name} ${historyProductDetails(product)}`).includes(wanted),
     ),
     ticked: items.filter(({ product }) => !excluded.has(product.id)),
   };

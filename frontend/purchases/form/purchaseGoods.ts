@@ -1,5 +1,6 @@
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
+import { normalizeSearch } from "../../../shared/searchText";
 import { type CatalogueItem, codeMeaning, isExpired } from "../../catalogue";
 import type { Choice } from "../../kit";
 
@@ -71,7 +72,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   return {
     choices: live.map(choiceOf),
     find(text) {
-      const key = text.trim().toLowerCase();
+      const key = normalizeSearch(text);
       const item = byChoice.get(text);
       if (item) return { item, isNewBatch: false };
       return key ? (coded(key) ?? named(key)) : undefined;
@@ -85,7 +86,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
 function itemsByName(items: readonly CatalogueItem[]): Map<string, CatalogueItem | undefined> {
   const byName = new Map<string, CatalogueItem | undefined>();
   for (const item of items) {
-    const key = item.name.trim().toLowerCase();
+    const key = normalizeSearch(item.name);
     byName.set(key, byName.has(key) ? undefined : item);
   }
   return byName;

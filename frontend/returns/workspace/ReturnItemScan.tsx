@@ -1,5 +1,6 @@
 import { type RefObject, useState } from "react";
 import { isLoose } from "../../../shared/money/quantities";
+import { normalizeSearch } from "../../../shared/searchText";
 import { batchesInBox, useProducts } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
@@ -25,7 +26,7 @@ export function ReturnItemScan({ work, field, focusQuantity }: Props) {
 
   /** Answers whether the scan has done something. */
   const scan = (typed: string): boolean => {
-    const code = typed.trim().toLowerCase();
+    const code = normalizeSearch(typed);
     if (!code) return false;
     const item = scannedItem(work.lines, code, batchesInBox(products, code, getScaleBarcode()));
     if ("error" in item) showToast.error(item.error);

@@ -137,6 +137,7 @@ test("without a bill, every scan is one more, and less is never more", () => {
   expect(asReceiptless({ item: rice, quantity: 1.5, price: 100 })).toMatchObject({ variantId: rice.id, unit: "Kg" });
 
   expect(suggestedItems([shirt, rice], "SHI")).toEqual([shirt]);
+  expect(suggestedItems([shirt, { ...rice, name: "چینی" }], "چيني")).toHaveLength(1);
   expect(suggestedItems([shirt, rice], "s")).toEqual([]);
   expect(suggestedItems([shirt, rice], ` ${shirt.barcode} `)).toEqual([]);
 });

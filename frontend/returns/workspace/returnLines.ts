@@ -2,6 +2,7 @@ import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities"
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { type RefundBreakdown, refundBreakdown } from "../../../shared/returns/refundBreakdown";
 import type { GivenBack } from "../../../shared/returns/returnsOfBills";
+import { normalizeSearch } from "../../../shared/searchText";
 import type { CatalogueItem } from "../../catalogue";
 
 /** A line of the bill, with what can still come back of it. */
@@ -62,7 +63,7 @@ export function scannedItem(
   code: string,
   inBox: readonly Pick<CatalogueItem, "id">[] = [],
 ): ItemScan {
-  const isCode = (value: string | undefined) => String(value ?? "").toLowerCase() === code;
+  const isCode = (value: string | undefined) => normalizeSearch(value) === code;
   const matching = lines.filter(
     ({ line }) => isCode(line.barcode) || isCode(line.sku) || inBox.some(({ id }) => id === line.productId),
   );

@@ -1,9 +1,10 @@
 import type { CartLine } from "../../../shared/records/sale";
+import { normalizeSearch } from "../../../shared/searchText";
 import { batchesWithCode, type CatalogueItem } from "../../catalogue";
 
 /** Whether a cart line holds the text anywhere in what it is known by, or is of a pack with this barcode. */
 export function cartItemMatches(line: CartLine, filter: string, products: readonly CatalogueItem[]): boolean {
-  const wanted = filter.trim().toLowerCase();
+  const wanted = normalizeSearch(filter);
   if (!wanted || batchesWithCode(products, wanted).some(({ id }) => id === line.productId)) return true;
   const { kind, registrationNo } = line.agri ?? {};
   const texts = [
@@ -20,5 +21,5 @@ export function cartItemMatches(line: CartLine, filter: string, products: readon
     registrationNo,
     ...(line.colors ?? []).map(({ name }) => name),
   ];
-  return texts.filter(Boolean).join(" ").toLowerCase().includes(wanted);
+  return normalizeSearch(texts.filter(Boolean).join(" ")).includes(wanted);
 }

@@ -1,5 +1,6 @@
 import { variantFields } from "../../../shared/catalogue/variantFields";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
+import { normalizeSearch } from "../../../shared/searchText";
 import { itemTitle } from "../../catalogue";
 
 /** What can be ticked: one row for everything that the shop sells. */
@@ -53,12 +54,12 @@ export function bulkDeleteRows(products: readonly ProductHeader[], variants: rea
 }
 
 export function matchingRows(rows: readonly BulkRow[], filter: BulkFilter): BulkRow[] {
-  const search = filter.search.trim().toLowerCase();
+  const search = normalizeSearch(filter.search);
   const exact = (["category", "brand", "status", "importBatch"] as const).filter((name) => filter[name]);
   return rows.filter((row) => {
     if (exact.some((name) => row[name] !== filter[name])) return false;
     if (filter.stock && row.stock > 0 !== (filter.stock === "has")) return false;
-    return !search || row.name.toLowerCase().includes(search) || row.barcode.toLowerCase().includes(search);
+    return [row.name, row.barcode].some((own) => normalizeSearch(own).includes(search));
   });
 }
 

@@ -1,5 +1,6 @@
 import type { ReceiptlessLine } from "../../../../shared/events/receiptlessReturn";
 import { LOOSE_STEP, roundQty } from "../../../../shared/money/quantities";
+import { normalizeSearch } from "../../../../shared/searchText";
 import { type CatalogueItem, isKnownCode } from "../../../catalogue";
 
 /** An item that came back without a bill, at the price it had when it was scanned. */
@@ -50,13 +51,12 @@ export const variantText = ({ size, variantLabel }: CatalogueItem): string =>
 
 /** The first items whose name or code has the text in it, while it is no whole code itself. */
 export function suggestedItems(products: readonly CatalogueItem[], text: string): CatalogueItem[] {
-  const wanted = text.trim().toLowerCase();
+  const wanted = normalizeSearch(text);
   if (wanted.length < 2 || isKnownCode(products, wanted)) return [];
   const found: CatalogueItem[] = [];
   for (const item of products) {
     if (item.deletedAt) continue;
-    const fits = item.name.toLowerCase().includes(wanted) || codeOf(item).toLowerCase().includes(wanted);
-    if (fits) found.push(item);
+    if ([item.name, codeOf(item)].some((own) => normalizeSearch(own).includes(wanted))) found.push(item);
     if (found.length === MOST_SUGGESTIONS) break;
   }
   return found;
