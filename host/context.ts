@@ -9,6 +9,8 @@ export interface Session {
   user: SessionUser | null;
   /** The account that must replace a temporary password before its session starts. */
   pendingAccountId: string | null;
+  /** The shop server has signed somebody out, perhaps over an open sale: until the next sign-in it may still go on hold. */
+  wasSignedOut?: boolean;
 }
 
 /** The window that shows the shop. */

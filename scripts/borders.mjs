@@ -38,6 +38,7 @@ const LOADED_LATER = [
   "printing/runtime/printWindow",
   "printing/runtime/receiptContext",
   "printing/urduFont",
+  "sale/held/leaveSale",
   "sale/screen/POSSales",
   "server/pairing/ConnectAgain",
 ].map((path) => `frontend/${path}`);

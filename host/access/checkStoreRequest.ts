@@ -101,8 +101,11 @@ function checkActor(context: HostContext, actor: string | null | undefined): voi
 const isKeptFromScreens = (key: string): boolean => isOfHost(key) && key !== AUDIT_ACTOR_KEY;
 
 /** The sign-in page keeps what this PC remembers. To write what is stored already changes nothing. */
-function isOpenToAll({ database }: HostContext, request: StoreRequest, keys: string[]): boolean {
+function isOpenToAll({ database, session }: HostContext, request: StoreRequest, keys: string[]): boolean {
   if (request.op === "saveImage") return false;
+  // Whoever was signed out, or whose account has ended, leaves her open sale on hold.
+  const hasLeft = session.wasSignedOut || session.user !== null;
+  if (request.op === "patch" && hasLeft && keys.every((key) => key === "pos_held_orders")) return true;
   if (request.op === "set" && database.get(request.key) === request.value) return true;
   return keys.every((key) => key === AUDIT_ACTOR_KEY || isPreference(key));
 }

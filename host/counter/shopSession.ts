@@ -16,6 +16,9 @@ interface Typed {
 const FIRST_TIME =
   "The shop server does not answer. Only cashiers who have signed in on this PC before can sign in without it.";
 
+export const SIGN_IN_AGAIN = "The shop server doesn't know your sign-in any more. Please sign in again.";
+const NEW_PASSWORD = "Your password is another one since you signed in. Please sign in with the new one.";
+
 /** Who is signed in on this counter, as the shop server says; without it, as it has said before. */
 export class ShopSession {
   readonly #context: HostContext;
@@ -90,7 +93,7 @@ export class ShopSession {
     await this.join();
     if (!this.#account || this.#account.mustChangePassword) return;
     const { account } = await this.#link.ask("account", {});
-    if (!account) this.end();
+    if (!account) this.end(SIGN_IN_AGAIN);
   }
 
   /** Who has signed in without the server is signed in there, before anything is asked in that name. */
@@ -111,11 +114,11 @@ export class ShopSession {
       this.#link.session = token;
       this.#typed = undefined;
       this.#account = account;
-      if (account.mustChangePassword) this.end();
+      if (account.mustChangePassword) this.end(NEW_PASSWORD);
     } catch (error) {
       if (!(error instanceof Refusal) || isDown(error) || isTooSoon(error)) throw error;
       this.#known.forgetAccount(known.username);
-      this.end();
+      this.end(hasCode(error, "WRONG_PASSWORD") ? NEW_PASSWORD : error.message);
     }
   }
 
@@ -130,6 +133,7 @@ export class ShopSession {
     this.#link.session = undefined;
     if (!hadUser) return;
     session.user = null;
+    session.wasSignedOut = reason !== "";
     if (database.get(AUDIT_ACTOR_KEY) !== "null") database.set(AUDIT_ACTOR_KEY, "null");
     push("posCounter.onSessionChanged", reason);
   }
@@ -168,6 +172,7 @@ export class ShopSession {
     session.user = null;
     database.set(AUDIT_ACTOR_KEY, JSON.stringify({ id: user.id, name: user.name, role }));
     session.user = user;
+    session.wasSignedOut = false;
     push("posCounter.onSessionChanged", "");
     this.#onSignedIn();
     return user;

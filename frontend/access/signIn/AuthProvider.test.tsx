@@ -3,17 +3,16 @@ import { act } from "react";
 import { beforeEach, expect, it, vi } from "vitest";
 import { toSessionUser } from "../../../shared/people/accounts";
 import { useAuth } from "../../core/auth";
-import { showToast } from "../../core/showToast";
 import { renderHook } from "../../core/testing/renderHook";
 import { StandInStore } from "../../core/testing/standInStore";
 import { AuthProvider } from "./AuthProvider";
+import { windowSession } from "./windowSession";
 
 const bilal = { id: "u-1", name: "Bilal", username: "bilal", role: "Cashier", status: "Active" };
 const user = toSessionUser(bilal, "cashier");
 
 beforeEach(() => {
   sessionStorage.clear();
-  vi.spyOn(showToast, "error").mockImplementation(() => undefined);
   return () => {
     vi.restoreAllMocks();
     delete window.posData;
@@ -44,7 +43,7 @@ it("a changed account counts at once, and one that is gone is signed out", async
   await act(async () => store.changeOutside({ users_list: [] }));
   await expect.poll(() => auth.current.user).toBeNull();
   expect(auth.current.canAccessPage("Orders")).toBe(false);
-  expect(showToast.error).toHaveBeenCalledExactlyOnceWith("Your account was removed. Please sign in again.");
+  expect(windowSession.signedOut()).toBe("Your account was removed. Please sign in again.");
   await expect.poll(() => store.stored.get("pos_audit_actor")).toBe("null");
 });
 

@@ -56,6 +56,7 @@ function sessionOperations(user: SessionUser | null, setUser: (user: SessionUser
   const startSession = async (signedIn: SessionUser) => {
     await refreshSessionData();
     windowSession.setRecoveryLater(null);
+    windowSession.setSignedOut(null);
     setUser(signedIn);
     notifyDataUpdated();
   };
@@ -102,6 +103,7 @@ function sessionOperations(user: SessionUser | null, setUser: (user: SessionUser
       }),
 
     logout() {
+      windowSession.setSignedOut(null);
       setUser(null);
       windowSession.setRecoveryLater(null);
       endSession().catch(() => undefined);

@@ -16,6 +16,7 @@ import { LoginUpdatePrompt } from "./LoginUpdatePrompt";
 import { type LoginRole, offeredRoles } from "./loginRoles";
 import { RoleStep } from "./RoleStep";
 import { ScreenHeader } from "./ScreenHeader";
+import { SignedOutNote } from "./SignedOutNote";
 import type { Credentials } from "./SignInForm";
 
 /** Raised on the window to open the recovery of a forgotten password. */
@@ -71,7 +72,10 @@ export function LoginScreen({ top, side, above }: Props) {
             </div>
           ) : (
             <div className="grid w-full max-w-sm gap-4">
-              {counter !== undefined && <LoginPanel counter={counter} />}
+              <div>
+                <SignedOutNote />
+                {counter !== undefined && <LoginPanel counter={counter} />}
+              </div>
               {isCutOff && <ServerAway onConnect={() => connect(true)} />}
             </div>
           )}

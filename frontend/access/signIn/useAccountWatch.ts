@@ -1,10 +1,11 @@
-import { useEffect } from "react";
+import { useCallback, useEffect } from "react";
 import type { SessionUser } from "../../../shared/records/account";
+import { SIGNED_OUT_EVENT } from "../../core/auth";
 import { hasHost } from "../../core/bridge";
-import { showToast } from "../../core/showToast";
 import { setItemAsync } from "../../core/store/storeClient";
 import { useEvery } from "../../core/useEvery";
 import { currentAccount, useAllUsers } from "../useUsers";
+import { windowSession } from "./windowSession";
 
 const SHOP_SERVER_CHECK_MS = 5_000;
 
@@ -12,20 +13,28 @@ const ENDINGS = {
   removed: "Your account was removed. Please sign in again.",
   disabled: "Your account has been deactivated.",
 };
+const UNKNOWN_REASON = "You were signed out. Please sign in again.";
 
 /** Follows the signed-in account: a new name or role counts at once, an account that is gone is signed out. */
 export function useAccountWatch(user: SessionUser | null, setUser: (user: SessionUser | null) => void): void {
+  /** The sign-in page says why. */
+  const signOut = useCallback(
+    (reason: string) => {
+      windowSession.setSignedOut(reason);
+      window.dispatchEvent(new CustomEvent(SIGNED_OUT_EVENT, { detail: user }));
+      setUser(null);
+    },
+    [user, setUser],
+  );
   const isOnShopServer = user?.multiCounter === true && hasHost();
-  useEvery(isOnShopServer ? SHOP_SERVER_CHECK_MS : null, isSessionOver, (isOver) => isOver && setUser(null));
+  useEvery(isOnShopServer ? SHOP_SERVER_CHECK_MS : null, isSessionOver, (isOver) => isOver && signOut(UNKNOWN_REASON));
 
   useEffect(() => {
     if (!isOnShopServer) return;
     return window.posCounter?.onSessionChanged?.((reason) => {
-      if (!reason) return;
-      setUser(null);
-      showToast.error(reason);
+      if (reason) signOut(reason);
     });
-  }, [isOnShopServer, setUser]);
+  }, [isOnShopServer, signOut]);
 
   const accounts = useAllUsers();
   // biome-ignore lint/correctness/useExhaustiveDependencies: any changed account can be this one
@@ -37,9 +46,8 @@ export function useAccountWatch(user: SessionUser | null, setUser: (user: Sessio
       return;
     }
     setItemAsync("pos_audit_actor", null).catch(() => undefined);
-    setUser(null);
-    showToast.error(ENDINGS[account]);
-  }, [user, isOnShopServer, accounts, setUser]);
+    signOut(ENDINGS[account]);
+  }, [user, isOnShopServer, accounts, setUser, signOut]);
 }
 
 /** A question that fails says nothing about the session. */

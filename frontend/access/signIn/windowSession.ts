@@ -1,6 +1,7 @@
 import type { SessionUser } from "../../../shared/records/account";
 
 const USER = "pos_user";
+const SIGNED_OUT = "pos_signed_out";
 const RECOVERY_LATER = "pos_recovery_later";
 const SKIPPED_UPDATE = "pos-login-update-skipped";
 
@@ -17,6 +18,12 @@ export const windowSession = {
   keepUser(user: SessionUser | null): void {
     if (user) sessionStorage.setItem(USER, JSON.stringify(user));
     else sessionStorage.removeItem(USER);
+  },
+  /** Why the last user was signed out without asking for it. */
+  signedOut: (): string | null => sessionStorage.getItem(SIGNED_OUT),
+  setSignedOut(reason: string | null): void {
+    if (reason) sessionStorage.setItem(SIGNED_OUT, reason);
+    else sessionStorage.removeItem(SIGNED_OUT);
   },
   /** The administrator who wants to hear of the missing recovery code again at the next sign-in. */
   recoveryLater: (): string | null => sessionStorage.getItem(RECOVERY_LATER),

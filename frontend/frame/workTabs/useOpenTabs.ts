@@ -1,5 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from "react";
 import { type Location, useLocation, useNavigate } from "react-router";
+import type { SessionUser } from "../../../shared/records/account";
+import { SIGNED_OUT_EVENT } from "../../core/auth";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { useOpenWork } from "../../kit";
@@ -27,6 +29,15 @@ export function useOpenTabs(canOpen: (path: string) => boolean, home = "/") {
   const [saleDrafts] = useState(() => new DraftStore());
   const isSelling = useSyncExternalStore(saleDrafts.subscribe, () => hasSaleLines(saleDrafts));
   useOpenWork("sale", isSelling);
+  useEffect(() => {
+    const leave = async (event: Event) => {
+      if (!hasSaleLines(saleDrafts)) return;
+      const { leaveSale } = await import("../../sale/held/leaveSale");
+      leaveSale(saleDrafts, (event as CustomEvent<SessionUser>).detail);
+    };
+    window.addEventListener(SIGNED_OUT_EVENT, leave);
+    return () => window.removeEventListener(SIGNED_OUT_EVENT, leave);
+  }, [saleDrafts]);
   const openTab = (path: string): WorkTab => ({
     path,
     location,

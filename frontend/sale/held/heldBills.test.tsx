@@ -2,6 +2,7 @@
 import { act, type ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import { onHold } from "../../../shared/events/heldBills";
+import type { SessionUser } from "../../../shared/records/account";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
 import { type Auth, AuthContext } from "../../core/auth";
@@ -12,7 +13,8 @@ import { renderHook } from "../../core/testing/renderHook";
 import { useExchange } from "../../returns";
 import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { EMPTY_SALE, type SaleDraft, type SaleNow, useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { EMPTY_SALE, type SaleDraft, type SaleNow, saleIn, useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { leaveSale } from "./leaveSale";
 import { useHeldBills } from "./useHeldBills";
 
 const line = (cartId: string, more: Partial<CartLine> = {}): CartLine => ({
@@ -52,11 +54,11 @@ function fill(now: SaleNow, values: Partial<SaleDraft>): void {
   for (const [key, value] of Object.entries(values)) now.set(key as keyof SaleDraft, value);
 }
 
-async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING> = {}) {
+async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING> = {}, id = "u-1") {
   const permissions = { ...EVERYTHING, ...may } as typeof EVERYTHING & SalePermissions;
   const drafts = new DraftStore();
   const around = (screen: ReactNode) => (
-    <AuthContext value={{ posPermissions: permissions } as unknown as Auth}>
+    <AuthContext value={{ posPermissions: permissions, user: { id } } as unknown as Auth}>
       <TabDrafts value={drafts}>{screen}</TabDrafts>
     </AuthContext>
   );
@@ -330,4 +332,19 @@ test("with the answer lost, a bill is neither held twice nor gone", async () => 
   const [held] = bills().heldOrders as [HeldOrder];
   await press(() => bills().restoreHeld(held));
   expect([stored(), now.get("cart").length]).toEqual([[], 1]);
+});
+
+test("whoever is signed out over an open sale finds it in the cart again, anybody else among the held orders", async () => {
+  const drafts = new DraftStore();
+  fill(saleIn(drafts), { cart: [line("A")], account: customer });
+  leaveSale(drafts, { id: "sara", name: "Sara" } as SessionUser);
+  await settled();
+  expect(stored()).toMatchObject([{ leftBy: { id: "sara", name: "Sara" }, account: { name: "Ali" } }]);
+
+  const other = await openSale({}, {}, "omar");
+  await act(settled);
+  expect([other.now.get("cart"), other.bills().heldOrders.length]).toEqual([[], 1]);
+  const sara = await openSale({}, {}, "sara");
+  await act(settled);
+  expect([sara.now.get("cart").length, sara.now.get("account")?.name, stored()]).toEqual([1, "Ali", []]);
 });

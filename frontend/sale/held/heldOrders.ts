@@ -1,3 +1,4 @@
+import type { ExchangeCredit } from "../../../shared/events/exchange";
 import { roundQty } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
@@ -34,10 +35,12 @@ export interface RestoringRole {
   canCreditSale: boolean;
 }
 
+type Exchange = Pick<ExchangeCredit, "returnId">;
+
 /** A sale as it is held. It gets its label when it is stored. */
 export function heldOrderOf(
   { get, set }: SaleNow,
-  { customer: account, exchanging: { used } }: Pick<SaleScreen, "customer" | "exchanging">,
+  { customer: account, exchanging: { used } }: Pick<SaleScreen, "customer"> & { exchanging: { used: Exchange | null } },
   now: Date,
 ): Omit<HeldOrder, "label"> {
   const [goodsOf, formerCustomer] = [get("goodsOf"), get("formerCustomer")];

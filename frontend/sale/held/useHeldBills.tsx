@@ -1,6 +1,7 @@
 import { Trash2 } from "lucide-react";
-import { type ReactNode, useMemo, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
 import { holdBill, onHold, takeHeldBill } from "../../../shared/events/heldBills";
+import { sameId } from "../../../shared/ids";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
 import { useAuth } from "../../core/auth";
@@ -9,12 +10,13 @@ import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { useStoredState } from "../../core/store/storedState";
+import { useStored } from "../../core/store/useStored";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
 import { restoreCartLine } from "../cart/lines";
 import { checkAdded, checkReceived } from "../checkout/checkSale";
-import { renewSale, sinceCopied } from "../draft/renewSale";
+import { goodsHere, renewSale, sinceCopied } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { takeSearch, useSaleNow } from "../draft/saleDraft";
 import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
@@ -48,7 +50,8 @@ const OLDER_GOODS = "an older state";
 export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch } = screen;
   const { isPanelOpen, setPanelOpen, sayMissing } = screen;
-  const { canCreditSale = false } = useAuth().posPermissions;
+  const { user, posPermissions } = useAuth();
+  const { canCreditSale = false } = posPermissions;
   const [stored] = useStoredState("pos_held_orders", NONE);
   const heldOrders = useMemo(() => onHold(stored), [stored]);
   const [asked, ask] = useState<HeldOrder | null>(null);
@@ -115,6 +118,14 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     setPanelOpen(false);
     focusSearch();
   };
+
+  const left = heldOrders.find(({ leftBy }) => leftBy && sameId(leftBy.id, user?.id));
+  const areGoodsHere = useStored(goodsHere) !== "";
+  const takeUp = useEffectEvent(() => {
+    if (left && areGoodsHere && sale.get("cart").length === 0) void move(() => restore(left));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when she who was signed out over a sale is here again
+  useEffect(takeUp, [left?.id, areGoodsHere]);
 
   const cancel = async (held: HeldOrder) => {
     await take(held, true);

@@ -95,7 +95,7 @@ function packOf({ colors, displayVariant: size }: CartLine): string {
 }
 
 function HeldCard({ order, number }: { order: HeldOrder; number: number | undefined }) {
-  const { items, label } = order;
+  const { items, label, leftBy } = order;
   const count = itemCount(items);
   const more = items.length - SHOWN_LINES;
   const amount = items.reduce((sum, line) => sum + line.price * line.quantity, 0);
@@ -103,7 +103,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
     <>
       <span className="flex items-center gap-2 pr-16">
         {number && <Kbd>{String(number)}</Kbd>}
-        <span className="flex-1 truncate font-strong">{label}</span>
+        <span className="flex-1 truncate font-strong">{leftBy ? `${label} · left by ${leftBy.name}` : label}</span>
         <span className="text-muted">{formatTime(new Date(order.time))}</span>
       </span>
       {items.slice(0, SHOWN_LINES).map((line) => (
