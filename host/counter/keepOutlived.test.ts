@@ -30,6 +30,8 @@ const bill = (id: string, more: Partial<SaleOrder> = {}) =>
     ...more,
   }) as unknown as SaleOrder;
 
+const NO_TENDER = { cash: 0, card: 0, bank: 0, easypaisa: 0 };
+
 /** A counter that has copied a shop which has just come back from a copy, and a server that can fail at each question. */
 async function openCounter() {
   const { context, database } = await openTestShop();
@@ -137,4 +139,34 @@ test("another shop gets nothing of this one, nor is anything left of this one th
   // Customer 5 is somebody else there.
   expect(pending()).toMatchObject([{ outcome: { code: "OTHER_SHOP" } }]);
   expect(isOutlived(context)).toBe(false);
+});
+
+test("what the copy lacks says how much of it lies in this drawer, once", async () => {
+  const { database, server, keep } = await openCounter();
+  const day = { date: "2026-03-14", businessDate: "2026-03-14", createdAt: "2026-03-14T05:00:00.000Z" };
+  const paid = bill("INV-2-9", { khata: { paid: 4, onKhata: 6, balance: 6 }, payments: { ...NO_TENDER, cash: 4 } });
+  const ofOthers = { ...bill("INV-3-1", { total: 70, paymentMethod: "Cash" }), counterId: "Counter 3", mirrored: true };
+  const received = { ...day, id: "RCV-1", documentId: "RCV-1", counterId: "Counter 1" };
+  const wages = {
+    ...day,
+    id: "w",
+    head: "Wages",
+    direction: "out",
+    method: "cash",
+    amount: 30,
+    counterId: "Counter 1",
+  };
+  database.setMany({
+    pos_completed_orders: JSON.stringify([paid, ofOthers]),
+    pos_ledger_txns: JSON.stringify([{ ...received, party: "customer", partyId: "5", type: "receipt", credit: 500 }]),
+    pos_cash_txns: JSON.stringify([{ ...received, direction: "in", method: "cash", amount: 500 }, wages]),
+  });
+  await keep();
+  const told = server.handedOver.flatMap(({ keptApart }) => keptApart.records);
+  expect(Object.fromEntries(told.map(({ id, drawer }) => [id, drawer]))).toEqual({
+    "INV-2-9": { paisa: 400, day: "2026-03-14" },
+    "INV-3-1": undefined,
+    "RCV-1": { paisa: 50_000, day: "2026-03-14" },
+    w: { paisa: -3_000, day: "2026-03-14" },
+  });
 });

@@ -1,9 +1,12 @@
+import { recordDay } from "../../shared/day/businessDay";
+import { type DayRecords, isOfCounter, leftInDrawer } from "../../shared/day/openPeriod";
+import type { CashEntry } from "../../shared/records/cash";
 import type { Identified } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { OfficeMirror } from "../../shared/records/staff";
-import type { ListKey } from "../../shared/records/stored";
+import type { ListKey, StoredLists } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState } from "../../shared/shopServer/operations";
 import {
@@ -12,6 +15,7 @@ import {
   type KeptApart,
   type LostRecord,
   lostEditOf,
+  lostName,
   lostRecordOf,
   MONEY_LISTS,
   MOST_AT_ONCE,
@@ -178,7 +182,9 @@ interface Lost {
 type Lacking = (list: string, ids: string[]) => Promise<string[]>;
 
 async function findLost({ database }: HostContext, link: ServerLink): Promise<Lost> {
-  const { idsAfter, editedBills, pending } = database.queries.counterWork;
+  const { idsAfter, editedBills, pending, note } = database.queries.counterWork;
+  const counterId = note("state")?.counterId ?? null;
+  const drawer = new Map<string, LostRecord["drawer"]>();
   const lacking: Lacking = async (list, ids) => (ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : []);
   const nameOf = ({ party, partyId }: LedgerEntry) =>
     database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
@@ -200,6 +206,8 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
         records.push(...database.rows(list, lostEdits).map(lostEditOf));
       }
       for (const record of database.rows(list, missing)) {
+        if (isOfCounter(record, counterId))
+          for (const name of toldAs(list, record)) drawer.set(name, moved(list, record));
         if (list === "pos_cash_txns" || list === "pos_expenses") {
           // Those of the time before this PC was a counter are its own.
           if (!("counterId" in record)) continue;
@@ -226,7 +234,10 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
   );
   const open = pending().filter(({ outcome }) => !outcome);
   return {
-    records,
+    records: records.map((record) => {
+      const found = drawer.get(lostName(record));
+      return found?.paisa ? { ...record, drawer: found } : record;
+    }),
     cash,
     bills,
     staff: await lostStaff(database, lacking),
@@ -237,6 +248,28 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
     ),
   };
 }
+
+type MoneyList = (typeof MONEY_LISTS)[number];
+type MoneyRecord = StoredLists[MoneyList];
+
+/** Cash that was paid for something else is told of with that: the payment has the same id, the purchase is its document. */
+function toldAs(list: MoneyList, record: MoneyRecord): string[] {
+  const { id, documentId } = record as CashEntry;
+  if (list !== "pos_cash_txns" || !documentId) return [lostName({ list, id: String(id) })];
+  return [lostName({ list: "pos_ledger_txns", id: String(id) }), lostName({ list: "pos_purchases", id: documentId })];
+}
+
+function moved(list: MoneyList, record: MoneyRecord): NonNullable<LostRecord["drawer"]> {
+  const kind = DRAWER_LISTS[list];
+  return { paisa: kind ? leftInDrawer({ [kind]: [record] }) : 0, day: recordDay(record as CashEntry) };
+}
+
+const DRAWER_LISTS: { [List in MoneyList]?: keyof DayRecords } = {
+  pos_completed_orders: "sales",
+  pos_returns: "returns",
+  pos_cash_txns: "cash",
+  pos_expenses: "expenses",
+};
 
 /** What the server PC knows of the shop's people, without what the server adds to it. */
 async function lostStaff(database: Place["database"], lacking: Lacking): Promise<StaffRecord[]> {

@@ -1,3 +1,4 @@
+import { wholePaisa } from "../money/money";
 import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
@@ -51,6 +52,13 @@ export function firstDayOf({ openDate, from }: Pick<OpenPeriod, "openDate" | "fr
 export function periodTotals(period: OpenPeriod, opening: number, records: DayRecords): DayCloseTotals {
   const { sales, returns, cash, expenses } = records;
   return dayCloseTotals(scopeOf(period), opening, sales, cash, expenses, returns);
+}
+
+const EVER: Period = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY };
+
+/** What these have left in the drawer, in paisa, whenever that was; below 0 for what they have taken out of it. */
+export function leftInDrawer({ sales = [], returns = [], cash = [], expenses = [] }: Partial<DayRecords>): number {
+  return wholePaisa(dayCloseTotals(EVER, 0, sales, cash, expenses, returns).expected);
 }
 
 /** Those of the sales that the totals hold. */

@@ -68,6 +68,8 @@ const lostRecord = z.object({
   party: z.string().max(200),
   totalPaisa: z.int(),
   date: z.string().max(200),
+  /** The cash that it has left in the drawer of the counter which tells of it, and the day whose close counts that. */
+  drawer: z.object({ paisa: z.int(), day: z.string().max(200) }).optional(),
 });
 /** A record that only a counter still has. */
 export type LostRecord = z.infer<typeof lostRecord>;

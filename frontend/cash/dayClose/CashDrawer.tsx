@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from "react";
 import { formatMoney } from "../../core/text/rupees";
 import { Badge, Button, Card, classes, NumberField } from "../../kit";
-import { dayAndTime } from "./dayCloseText";
+import { dayAndTime, lostCashText } from "./dayCloseText";
 import { balanceOf, drawerLines, shownDifference, sumOf } from "./drawer";
 import type { DayCloseWork } from "./useDayClose";
 
@@ -54,6 +54,11 @@ export function CashDrawer({ work, openingCash, children }: Props) {
         <NumberField label="Counted cash" value={counted} onChange={work.setCounted} />
         <Difference difference={difference === null ? null : shownDifference(Number(counted), difference)} />
       </div>
+      {work.lost.length > 0 && (
+        <p role="status" className="mt-2.5 rounded-lg bg-warn-soft px-3 py-2 text-warn">
+          {lostCashText(work.lost)}
+        </p>
+      )}
       {totals.unresolvedSplit > 0 && (
         <p role="status" className="mt-2.5 rounded-lg bg-warn-soft px-3 py-2 text-warn">
           {`${totals.unresolvedSplit} historical split sales need review.`}

@@ -1,3 +1,5 @@
+import type { LostRecord } from "../../../shared/shopServer/restoredShop";
+import { lostSums } from "../../core/shopServer/lostRecords";
 import { formatDateTime, toDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 
@@ -10,3 +12,16 @@ export const dayAndTime = (moment: number): string => formatDateTime(moment).rep
 /** "9:07 PM"; empty for what is no moment. */
 export const closedTime = (closedAt: string | undefined): string =>
   toDate(closedAt) ? (formatDateTime(closedAt).split(", ")[1] ?? "") : "";
+
+/** Why the drawer holds something else than the shop expects, since it was brought back from a copy. */
+export function lostCashText(lost: readonly LostRecord[]): string {
+  const paisa = lost.reduce((sum, { drawer }) => sum + (drawer?.paisa ?? 0), 0);
+  const effect = paisa > 0 ? "more" : "less";
+  return [
+    `The shop was brought back from a copy that lacks ${lostSums(lost)} of this drawer.`,
+    paisa !== 0 && `So ${formatMoney(Math.abs(paisa) / 100)} ${effect} lies in it than expected.`,
+    "See Orders, under Sales sync review.",
+  ]
+    .filter(Boolean)
+    .join(" ");
+}

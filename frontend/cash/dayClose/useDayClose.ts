@@ -21,6 +21,7 @@ import { useCashBook } from "../../core/providers/cashBook";
 import { useExpenses } from "../../core/providers/expenses";
 import { useOrders } from "../../core/providers/orders";
 import { readList } from "../../core/settings";
+import { useLostRecords } from "../../core/shopServer/lostRecords";
 import { useServerClocks } from "../../core/shopServer/useServerClocks";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
@@ -90,6 +91,8 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const records = useMemo(() => (isShared ? ofCounter(all, shop.counterId) : all), [all, isShared, shop.counterId]);
   const closing = useMemo(() => periodClosingDate(period, records), [period, records]);
   const summary = useMemo(() => periodSummary(period, records), [period, records]);
+
+  const lost = useLostRecords("this PC");
 
   const [entered, enter] = useState(() => nothingEntered(from));
   if (entered.from !== from) enter(nothingEntered(from));
@@ -175,6 +178,8 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     counted,
     setCounted: (text: string) => enter({ ...entered, counted: text }),
     difference,
+    /** What the drawer holds, or lacks, and the shop doesn't know of since it was brought back from a copy. */
+    lost: lost.filter(({ drawer }) => drawer && drawer.day >= openDate && drawer.day <= today),
     closeDay,
     isClosing: action.busy,
     question,

@@ -1,6 +1,8 @@
 import { wholeRupees } from "../../../shared/money/money";
+import type { LostRecord } from "../../../shared/shopServer/restoredShop";
 import { itemTitle } from "../../catalogue";
 import type { AgriLicence } from "../../core/settings";
+import { lostSums } from "../../core/shopServer/lostRecords";
 import { formatDate, howMany } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 
@@ -52,6 +54,38 @@ export function buildNotifications(
 }
 
 type Alert = Omit<Notification, "read">;
+
+/** Until somebody has seen to them, these are in no total, stock or account. */
+export function lostRecordsAlert(lost: readonly LostRecord[]): Notification[] {
+  if (lost.length === 0) return [];
+  const sums = lostSums(lost);
+  return [
+    {
+      id: `lost-${sums}`,
+      type: "error",
+      title: "Bills or payments are missing",
+      message: `The shop was brought back from a copy that lacks ${sums}. See which, and enter them again.`,
+      read: false,
+      path: "/pos/orders",
+    },
+  ];
+}
+
+/** What was counted goes with the goods that it was counted for. */
+export function lostCountsAlert(names: readonly string[]): Notification[] {
+  if (names.length === 0) return [];
+  const message = `The shop was brought back from a copy, so the count under way here is removed: ${names.join(", ")}.`;
+  return [
+    {
+      id: `counts-${names}`,
+      type: "warn",
+      title: "Count the stock again",
+      message,
+      read: false,
+      path: "/inventory/stock-audit",
+    },
+  ];
+}
 
 function kissanCardAlert({ count, amount, days }: { count: number; amount: number; days: number }): Alert {
   const rupees = wholeRupees(amount);

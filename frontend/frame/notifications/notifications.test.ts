@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import type { LostRecord } from "../../../shared/shopServer/restoredShop";
 import { item as goods } from "../../catalogue/testing/goods";
 import { articlesInStock } from "./articlesInStock";
-import { buildNotifications } from "./buildNotifications";
+import { buildNotifications, lostRecordsAlert } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";
 import { withReadMarks } from "./useNotifications";
 
@@ -89,6 +90,15 @@ test("licences remind from a month before they end, the most urgent first", () =
     ["warn", "Licence renewal due", "Today expires today"],
     ["warn", "Licence renewal due", "Tomorrow PL-9 expires on 2026-03-15 (1 day)"],
   ]);
+});
+
+test("what a restored copy lacks is an alert of its own, and another one once something else is missing", () => {
+  const lost = (list: LostRecord["list"], totalPaisa: number) => ({ list, totalPaisa }) as LostRecord;
+  const bills = [lost("pos_completed_orders", 90_000), lost("pos_completed_orders", 14_000)];
+  const [alert] = lostRecordsAlert([...bills, lost("pos_ledger_txns", 50_000)]);
+  expect(alert?.message).toContain("lacks 2 bills for Rs. 1,040, 1 payment for Rs. 500.");
+  expect(lostRecordsAlert(bills)[0]?.id).not.toBe(alert?.id);
+  expect(lostRecordsAlert([])).toEqual([]);
 });
 
 test("what was read stays read, what is new does not", () => {

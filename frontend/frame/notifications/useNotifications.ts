@@ -4,10 +4,11 @@ import { agriReturnWindow, KISSAN_LATE_DAYS, useKissanReceivable, useWaitingRate
 import { backupAlerts } from "../../backup";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
-import { agriLicences, agriReturnDays } from "../../core/settings";
+import { agriLicences, agriReturnDays, readList } from "../../core/settings";
+import { useLostRecords } from "../../core/shopServer/lostRecords";
 import { useStored } from "../../core/store/useStored";
 import { articlesInStock } from "./articlesInStock";
-import { buildNotifications, type Notification } from "./buildNotifications";
+import { buildNotifications, lostCountsAlert, lostRecordsAlert, type Notification } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";
 
 /** The shop's alerts, and which of them were read since the sign-in. */
@@ -29,6 +30,7 @@ export function useNotifications() {
   };
 }
 
+const readLostCounts = () => readList("mc_lost_counts");
 const agriDates = () => ({ licences: agriLicences(), returnDays: agriReturnDays() });
 
 /** Where every area's alerts come together. A new list whenever something in it may have changed. */
@@ -39,7 +41,12 @@ function useShopAlerts(): Notification[] {
   const { lateCount, lateTotal } = useKissanReceivable();
   const ratesSince = useWaitingRates();
   const backups = useStored(backupAlerts);
-  const seesBackups = useAuth().canAccessPage("Backup");
+  const { canAccessPage } = useAuth();
+  const seesBackups = canAccessPage("Backup");
+  const lost = useLostRecords("shop");
+  const seesLost = canAccessPage("Orders");
+  const lostCounts = useStored(readLostCounts);
+  const seesCounts = canAccessPage("Stock Audit");
   return useMemo(() => {
     const today = localDay(Date.now());
     const returnWindow = agriReturnWindow(products, settings.returnDays, today);
@@ -47,8 +54,25 @@ function useShopAlerts(): Notification[] {
     const articles = articlesInStock(products, today);
     const licences = licenceAlerts(settings.licences, today);
     const alerts = buildNotifications(articles, licences, returnWindow, kissanLate, ratesSince);
-    return seesBackups ? [...backups, ...alerts] : alerts;
-  }, [products, settings, lateCount, lateTotal, ratesSince, backups, seesBackups]);
+    return [
+      ...(seesLost ? lostRecordsAlert(lost) : []),
+      ...(seesCounts ? lostCountsAlert(lostCounts) : []),
+      ...(seesBackups ? backups : []),
+      ...alerts,
+    ];
+  }, [
+    products,
+    settings,
+    lateCount,
+    lateTotal,
+    ratesSince,
+    backups,
+    seesBackups,
+    lost,
+    seesLost,
+    lostCounts,
+    seesCounts,
+  ]);
 }
 
 /** An alert that was there before stays read. */

@@ -1,7 +1,8 @@
 import type { KeptApart } from "../../../../shared/shopServer/restoredShop";
+import { lostSums } from "../../../core/shopServer/lostRecords";
 import { formatDateTime } from "../../../core/text/format";
 import { Button } from "../../../kit";
-import { keptApartText, lostSums, lostText } from "./keptApartTexts";
+import { keptApartText, lostText } from "./keptApartTexts";
 import { counterText } from "./salesReviewTexts";
 
 /** Nobody reads on, and a page with a year of bills would be slow. */

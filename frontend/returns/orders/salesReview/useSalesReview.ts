@@ -1,14 +1,9 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import type {
-  SaleForReview,
-  SalesConflict,
-  SalesReviewOperations,
-  SalesReviewRequest,
-} from "../../../../shared/bridge/salesReview";
-import { Refusal } from "../../../../shared/refusal";
+import type { SaleForReview, SalesConflict, SalesReviewRequest } from "../../../../shared/bridge/salesReview";
 import type { KeptApart } from "../../../../shared/shopServer/restoredShop";
 import { useAuth } from "../../../core/auth";
 import { desktopMessage } from "../../../core/desktopMessage";
+import { askReview, REVIEWED_EVENT, reviewsShop } from "../../../core/shopServer/lostRecords";
 
 type Command = Extract<SalesReviewRequest, { op: "salesRetry" | "salesReviewed" }>;
 
@@ -25,21 +20,13 @@ interface Review {
 
 const NOTHING: Review = { isAdmin: false, conflicts: [], sales: [], more: false, keptApart: [] };
 
-async function ask<Op extends keyof SalesReviewOperations>(request: SalesReviewRequest & { op: Op }) {
-  const answer = await window.posCounter?.salesReview(request);
-  if (!answer?.ok) throw new Refusal(answer?.error ?? "");
-  return answer.data as SalesReviewOperations[Op]["data"];
-}
-
 /** One question after the other, the command first. */
 async function readReview(command?: Command): Promise<Review> {
-  if (command) await ask(command);
-  const status = await window.posCounter?.status();
-  if (!status?.ok) throw new Refusal(status?.error ?? "");
-  const isAdmin = status.data.isAdmin && status.data.isServerPc;
-  const { conflicts = [], keptApart: here = [] } = await ask({ op: "salesConflicts" });
+  if (command) await askReview(command);
+  const isAdmin = await reviewsShop();
+  const { conflicts = [], keptApart: here = [] } = await askReview({ op: "salesConflicts" });
   if (!isAdmin) return { ...NOTHING, conflicts, keptApart: here };
-  const { sales = [], more = false, keptApart = [] } = await ask({ op: "salesReview" });
+  const { sales = [], more = false, keptApart = [] } = await askReview({ op: "salesReview" });
   return { isAdmin, conflicts, sales, more, keptApart };
 }
 
@@ -61,6 +48,7 @@ export function useSalesReview() {
     try {
       const next = await readReview(command);
       if (own === owner.current) setReview(next);
+      if (command) window.dispatchEvent(new Event(REVIEWED_EVENT));
     } catch (failure) {
       if (own === owner.current) setError(desktopMessage(failure, "Refresh sales review."));
     }
