@@ -21,7 +21,7 @@ import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
 import { NoAnswer, type TrustedServer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
-import { ShopSession, SIGN_IN_AGAIN } from "./shopSession";
+import { ShopSession } from "./shopSession";
 
 const PARTS: readonly FeedPart[] = ["shop", "history"];
 /** Without any news, whatever was missed is fetched. */
@@ -75,7 +75,7 @@ export class Counter {
         this.work();
       },
       signedOut: (reason) => {
-        this.session.end(reason || SIGN_IN_AGAIN);
+        this.session.endByServer(reason);
         // Another PC may have taken this one's place: it is free from its next start on.
         this.#wasAway = true;
         this.work();

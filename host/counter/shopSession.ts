@@ -5,6 +5,7 @@ import { Refusal } from "../../shared/refusal";
 import type { ServerRequests, ShopAccount } from "../../shared/shopServer/operations";
 import { AUDIT_ACTOR_KEY } from "../access/rights";
 import type { HostContext } from "../context";
+import { isOutlived } from "./keepOutlived";
 import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
 
@@ -16,7 +17,8 @@ interface Typed {
 const FIRST_TIME =
   "The shop server does not answer. Only cashiers who have signed in on this PC before can sign in without it.";
 
-export const SIGN_IN_AGAIN = "The shop server doesn't know your sign-in any more. Please sign in again.";
+const BROUGHT_BACK = "The shop was brought back from a copy. Please sign in again.";
+const SIGN_IN_AGAIN = "The shop server doesn't know your sign-in any more. Please sign in again.";
 const NEW_PASSWORD = "Your password is another one since you signed in. Please sign in with the new one.";
 
 /** Who is signed in on this counter, as the shop server says; without it, as it has said before. */
@@ -93,7 +95,12 @@ export class ShopSession {
     await this.join();
     if (!this.#account || this.#account.mustChangePassword) return;
     const { account } = await this.#link.ask("account", {});
-    if (!account) this.end(SIGN_IN_AGAIN);
+    if (!account) this.endByServer();
+  }
+
+  /** The server doesn't always say why. */
+  endByServer(reason = ""): void {
+    this.end(reason || (isOutlived(this.#context) ? BROUGHT_BACK : SIGN_IN_AGAIN));
   }
 
   /** Who has signed in without the server is signed in there, before anything is asked in that name. */

@@ -9,7 +9,7 @@ import { useEvery } from "../useEvery";
 
 /** Raised on the window once somebody has seen to something in the sales review. */
 export const REVIEWED_EVENT = "sales-reviewed";
-const CHECK_MS = 30_000;
+const CHECK_MS = 15_000;
 const NOTHING: readonly LostRecord[] = [];
 
 export async function askReview<Op extends keyof SalesReviewOperations>(request: SalesReviewRequest & { op: Op }) {
