@@ -51,6 +51,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
           ["Paid back in cash", summary.returnedCash],
           ["Taken off customer accounts", summary.returnedKhata],
           ["Given as exchange credit", summary.returnedExchange],
+          ["Cancelled unpaid", summary.cancelledUnpaid],
           ["Paid back in other ways", summary.returnedOther],
           ["Without a receipt", summary.noReceiptTotal],
           ["Besides, markup no longer owed", summary.returnedMarkup],

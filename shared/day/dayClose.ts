@@ -37,6 +37,7 @@ export type CountedSale = Pick<
   | "businessDate"
   | "date"
   | "createdAt"
+  | "status"
   | "total"
   | "paymentMethod"
   | "khata"
@@ -82,6 +83,8 @@ export interface DayTotalSummary {
   /** The markup of returned instalments, which comes off the account besides the refund. */
   returnedMarkup: number;
   returnedExchange: number;
+  /** Of bills that were cancelled because nobody had paid them: it never was in the drawer. */
+  cancelledUnpaid: number;
   returnedOther: number;
   net: number;
 }
@@ -247,6 +250,7 @@ export function dayTotalSummary(
     returnedKhata: sum(paidBack, (record) => record.khataRefund) / 100,
     returnedMarkup: returnedMarkup / 100,
     returnedExchange: sum(givenBack.filter(isExchange), left) / 100,
+    cancelledUnpaid: corrected / 100,
     returnedOther:
       sum(
         givenBack.filter((record) => !isExchange(record)),

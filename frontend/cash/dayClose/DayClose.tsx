@@ -12,6 +12,7 @@ import { PastDayCloses } from "./PastDayCloses";
 import { ReportChannelStrip } from "./ReportChannelStrip";
 import { type DayCloseWork, useDayClose } from "./useDayClose";
 import { useDayReports } from "./useDayReports";
+import { useStillOwed } from "./useStillOwed";
 import "./dayClose.css";
 
 const ignore = () => undefined;
@@ -28,6 +29,7 @@ export function DayClose() {
     reports.sendAfterClose(closed);
   });
   const { closing, period } = work;
+  const stillOwed = useStillOwed(work);
 
   return (
     <Page
@@ -56,7 +58,12 @@ export function DayClose() {
       </div>
       {!work.isLoading && !work.isComplete && <MissingRecords onRetry={work.readAgain} />}
       <div className="open-day">
-        <DayTotalPanel day={work.summary} expectedCash={work.totals.expected} isOfOnePc={isShared} />
+        <DayTotalPanel
+          day={work.summary}
+          expectedCash={work.totals.expected}
+          stillOwed={stillOwed}
+          isOfOnePc={isShared}
+        />
         <CashDrawer work={work} openingCash={openingCash}>
           {reports.channels && <ReportChannelStrip channels={reports.channels} />}
         </CashDrawer>

@@ -3,28 +3,31 @@ import type { DayTotalSummary, ReturnSummary } from "../../../shared/day/dayClos
 import { formatTime, howMany } from "../../core/text/format";
 import { Badge, Card, classes } from "../../kit";
 import { wholeRupeesText } from "./dayCloseText";
+import type { StillOwed } from "./useStillOwed";
 
 const ONE_PC = "This PC alone · each of the shop's PCs closes its own day";
 
 interface Props {
   day: DayTotalSummary;
   expectedCash: number;
+  stillOwed: StillOwed;
   /** The shop has other PCs, whose sales are not in it. */
   isOfOnePc?: boolean;
 }
 
 /** What was sold since the last close, how it was paid, and what came back. */
-export function DayTotalPanel({ day, expectedCash, isOfOnePc }: Props) {
-  const { bills, total, returns, refunded, net, kissan, credit } = day;
+export function DayTotalPanel({ day, expectedCash, stillOwed, isOfOnePc }: Props) {
+  const { bills, total, returns, refunded, net } = day;
   const returned = [
     ["Paid back in cash", day.returnedCash],
     ["Taken off customer accounts", day.returnedKhata],
     ["Given as exchange credit", day.returnedExchange],
+    ["Cancelled unpaid", day.cancelledUnpaid],
     ["Other refunds", day.returnedOther],
   ] as const;
   const toCollect = [
-    ["Due from bank (Kissan Card)", kissan],
-    ["On customer accounts", credit],
+    ["Due from bank (Kissan Card)", stillOwed.byBank],
+    ["On customer accounts", stillOwed.byCustomers],
   ] as const;
   return (
     <Card title="Day total" subtitle={isOfOnePc ? ONE_PC : undefined}>
@@ -53,11 +56,11 @@ export function DayTotalPanel({ day, expectedCash, isOfOnePc }: Props) {
               lines={returned}
               ink="text-bad"
               sign={-1}
-              // Of a bill that was cancelled unpaid, there is nothing to give back.
+              // What was given away comes back for nothing.
               none={returns === 0 ? "No returns since the last Day Close." : "Nothing was paid back."}
             />
           </section>
-          {(kissan !== 0 || credit !== 0) && (
+          {toCollect.some(([, amount]) => amount !== 0) && (
             <section>
               <h3 className="stat-label">To collect later</h3>
               <Amounts lines={toCollect} ink="text-warn" />

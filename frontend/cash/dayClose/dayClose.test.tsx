@@ -12,6 +12,7 @@ import { stockOf } from "../../catalogue/testing/goods";
 import { type Auth, AuthContext } from "../../core/auth";
 import { CashBookProvider } from "../../core/providers/cashBook";
 import { ExpensesProvider } from "../../core/providers/expenses";
+import { LedgerProvider } from "../../core/providers/ledger";
 import { OrdersProvider } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
@@ -21,6 +22,7 @@ import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
 import { EMPTY_SALE } from "../../sale/draft/saleDraft";
 import { useDayClose } from "./useDayClose";
+import { useStillOwed } from "./useStillOwed";
 
 const problem = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
 beforeEach(() => void problem.mockClear());
@@ -124,6 +126,32 @@ test("also while the shop server is away, the drawer holds what customers have p
     { name: "Sana", multiCounter: true, counterId: "Counter 1" },
   );
   expect(screen.current.totals).toMatchObject({ cashReceived: 600, expected: 600 });
+});
+
+test("what customers have paid or brought back since isn't still to collect", async () => {
+  const bill = (id: string, customerId: string, more = {}) => ({
+    ...{ id, customerId, total: 400, status: "completed", paymentMethod: "Credit", items: [] },
+    ...{ time: new Date().toISOString(), businessDate: today, khata: { paid: 0, onKhata: 400 }, ...more },
+  });
+  const row = (partyId: string, debit: number, credit: number) => ({ party: "customer", partyId, debit, credit });
+  await openRealShop({
+    pos_business_day: today,
+    pos_completed_orders: [bill("INV-1", "1"), bill("INV-2", "2", { status: "partially_returned" })],
+    pos_returns: [
+      { id: "RTN-1", originalOrderId: "INV-2", type: "partial", items: [], refundTotal: 100, khataRefund: 100 },
+    ],
+    pos_ledger_txns: [row("1", 400, 0), row("1", 0, 250), row("2", 900, 0), row("2", 0, 100)].map((entry, place) => ({
+      id: String(place),
+      date: today,
+      type: "sale",
+      ...entry,
+    })),
+  } as unknown as StoredForTest);
+  const screen = await renderHook(
+    () => useStillOwed(useDayClose(() => undefined)),
+    (inner) => around({ name: "Sana" })(<LedgerProvider>{inner}</LedgerProvider>),
+  );
+  await expect.poll(() => screen.current.byCustomers).toBe(150 + 300);
 });
 
 test("a close is saved once, whatever is sent twice, and nothing of it changes", async () => {

@@ -167,6 +167,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     /** What the shop's other counters have closed on this date; for administrators. */
     otherCounters: isShared && user?.role === "admin" ? otherCloses.filter(({ date }) => date === closing) : [],
     period,
+    records,
     closing,
     summary,
     totals,

@@ -1,13 +1,13 @@
+import type { CountedSale } from "../../day/dayClose";
 import { cents } from "../../events/customerAccount";
 import type { LedgerEntry } from "../../records/ledger";
-import type { SaleOrder } from "../../records/sale";
 import type { SaleReturn } from "../../records/saleReturn";
 import { keepsPlan } from "../../returns/keepsPlan";
 import { sumOf } from "../figures/reportRecords";
 import { topRecent } from "./dashboardOrders";
 
 type CreditSale = Pick<
-  SaleOrder,
+  CountedSale,
   | "id"
   | "time"
   | "status"

@@ -1,4 +1,4 @@
-import { localDay, recordDay } from "../../day/businessDay";
+import { type Instant, localDay, recordDay } from "../../day/businessDay";
 import type { DayCloseRecord } from "../../records/dayClose";
 import type { SaleOrder } from "../../records/sale";
 import type { SaleReturn } from "../../records/saleReturn";
@@ -30,5 +30,7 @@ export function dashboardReturnCount(returns: readonly SaleReturn[], day: string
 }
 
 /** The latest rows by their time, the latest first; of the same time, the first ones in the list. */
-export const topRecent = <Row extends { time: string }>(rows: readonly Row[], count: number): Row[] =>
-  rows.toSorted((a, b) => (Date.parse(b.time) || 0) - (Date.parse(a.time) || 0)).slice(0, count);
+export const topRecent = <Row extends { time: Instant }>(rows: readonly Row[], count: number): Row[] =>
+  rows.toSorted((a, b) => momentOf(b) - momentOf(a)).slice(0, count);
+
+const momentOf = ({ time }: { time: Instant }): number => new Date(time).getTime() || 0;
