@@ -50,7 +50,8 @@ export function EntryModal({ entry, onSave, onClose }: Props) {
   const { heads } = useCashBook();
   const form = useForm(fieldsOf(entry, heads));
   const action = useAction("Cash entry could not be saved.", showToast.error);
-  const { date, head, description } = form.values;
+  const { date, head, description, method } = form.values;
+  const dayHint = countedDayHint(date, method);
   const amount = money(Number(form.values.amount));
   return (
     <FormDialog
@@ -76,7 +77,7 @@ export function EntryModal({ entry, onSave, onClose }: Props) {
       </FormSection>
       <FormSection icon={ClipboardList} title="Entry details">
         <div className="grid grid-cols-2 gap-3">
-          <DateField label="Date" required hint={countedDayHint(date, form.values.method)} {...form.field("date")} />
+          <DateField label="Date" required hint={dayHint} {...form.field("date")} />
           <SelectField
             label="Account Head"
             required
@@ -92,7 +93,11 @@ export function EntryModal({ entry, onSave, onClose }: Props) {
             ))}
           </SelectField>
           <NumberField label="Amount (Rs)" required placeholder="0" {...form.field("amount")} />
-          <SelectField label="Method" {...form.field("method")}>
+          <SelectField
+            label="Method"
+            hint={method === "cash" ? !dayHint && "The drawer counts it." : "The drawer doesn't count it."}
+            {...form.field("method")}
+          >
             <option value="cash">Cash</option>
             <option value="bank">Bank Transfer</option>
             <option value="cheque">Cheque</option>

@@ -35,9 +35,10 @@ function NoSupplier() {
   );
 }
 
+const PAID_BY_BANK =
+  "For a payment by bank, choose Adjustment and enter it in the Cash Book too, with the head Bank and the method Bank Transfer.";
 /** On a single PC, a payment is taken from the drawer, and nothing else moves cash. */
-const OWN_ENTRY =
-  "A Payment is cash from the drawer; no other type moves money. For a payment by bank, choose Adjustment and enter it in the Cash Book too, under the head Bank. Enter money that you get back there as well.";
+const OWN_ENTRY = `A Payment is cash from the drawer; no other type moves money. ${PAID_BY_BANK} Enter money that you get back there as well.`;
 
 function Account({ supplier }: { supplier: SupplierSummary }) {
   const { id, name } = supplier;
@@ -77,7 +78,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
       {isAdding && (
         <AccountEntryDialog
           party="supplier"
-          note={isShared ? undefined : OWN_ENTRY}
+          note={isShared ? PAID_BY_BANK : OWN_ENTRY}
           onSave={save}
           isBlocked={blocked}
           money={isShared ? SERVER_MONEY : undefined}
