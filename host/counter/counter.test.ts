@@ -6,6 +6,7 @@ import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import { settleExchange } from "../../shared/events/exchange";
 import { stockCommand } from "../../shared/events/stockChangeCommand";
+import type { Variant } from "../../shared/records/product";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
 import { editSnapshot } from "../../shared/sale/billEdits";
@@ -172,6 +173,32 @@ test("without the server cash sales go on, credit says what to do, and everythin
   for (const { id } of orders)
     expect((await pc.ask("customer", { op: "lookup", invoiceId: id })).remoteOrder).toBeTruthy();
   expect(stockHere()).toBe(before - 4);
+});
+
+test("an article that comes partly from the godown leaves both stocks as its bill says, here at once and then everywhere", async () => {
+  const DAP = 2;
+  const urea = server.store.list("pos_variants").get(String(UREA))?.record;
+  await server.fill({ pos_variants: [{ ...urea, id: DAP, sku: "D", barcode: "D", stock: 100, godownStock: 60 }] });
+  await isBack();
+  const stocks = ({ stock, godownStock }: Partial<Variant> = {}) => ({ stock, godownStock });
+  const here = () => stocks(pc.database.rows("pos_variants", [DAP])[0]);
+  const there = () => stocks(server.store.list("pos_variants").get(String(DAP))?.record);
+  const fromShop = { cartId: "2-", productId: DAP, name: "DAP", sku: "D", quantity: 3, price: 12 };
+  const items = [fromShop, { ...fromShop, cartId: "2-godown", quantity: 20, fromGodown: true }];
+
+  line.break("cut");
+  for (const left of [
+    { stock: 77, godownStock: 40 },
+    { stock: 54, godownStock: 20 },
+  ]) {
+    await sell(bill({ items }));
+    expect(here()).toEqual(left);
+    line.mend();
+    await isBack();
+    await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+    await isBack();
+    expect({ here: here(), there: there() }).toEqual({ here: left, there: left });
+  }
 });
 
 test("a credit sale whose answer was lost is pending, and recovered once", async () => {
