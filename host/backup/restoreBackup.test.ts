@@ -3,11 +3,13 @@ import { join } from "node:path";
 import Database from "better-sqlite3";
 import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { longHistory } from "../../shared/backup/longHistory";
-import { isInBackup } from "../../shared/records/storageKeys";
+import { isInBackup, STORED_KEYS } from "../../shared/records/storageKeys";
+import { FBR_DEFAULTS } from "../../shared/sale/fbrSettings";
 import { sessionMethods } from "../access/session";
 import { asAdmin } from "../access/testShop";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
+import { lists } from "../database/families";
 import { storeMethods } from "../database/storeChannel";
 import { openTestShop, readList, temporaryFolder } from "../database/testShop";
 import { backupMethods } from "./backupMethods";
@@ -181,6 +183,52 @@ describe.each([
     expect(database.get("pos_setup_complete")).toBe("true");
     expect(readList(database, "pos_activity_log").at(-1)).toMatchObject({ action: "restore", userName: "Ayesha Khan" });
   });
+});
+
+/** What belongs to the old PC: its printers, its backups and its look. What the shop's other PCs have done comes anew. */
+const STAYS_BEHIND = [
+  ...["pos_date_answer", "pos_audit_actor", "pos_fbr_settings", "pos_restore_review_pending"],
+  ...["mc_remote_sales", "mc_goods_of", "mc_lost_counts", "mc_counter_day_closes", "mc_customer_purchase_totals"],
+  ...["printer_receipt", "printer_label", "printer_label_asked", "backup_folder_confirmed", "backup_history"],
+  ...["backup_daily_enabled", "backup_daily_time", "backup_daily_times"],
+  ...["backup_weekly_enabled", "backup_weekly_days", "backup_weekly_time", "backup_weekly_times"],
+  ...["backup_monthly_enabled", "backup_monthly_date", "backup_monthly_time", "backup_monthly_times"],
+  ...["pos_theme", "pos_dark", "pos_textsize", "pos_sidebar_groups", "pos_quickstart_hidden"],
+  "pos_remembered_username",
+];
+
+test("whatever is stored comes back on an empty PC, but for what belongs to the old one", async () => {
+  const { context, backUp } = await openShopWithBackups();
+  const { database } = context;
+  const keys = Object.keys(STORED_KEYS);
+  const record = {
+    id: "1",
+    name: "1",
+    type: "sale",
+    direction: "in",
+    date: "2026-03-10",
+    time: "2026-03-10T04:00:00Z",
+  };
+  const values = Object.fromEntries(keys.map((key) => [key, key in lists ? [record] : 5_000]));
+  // The documents for FBR are made of the bills.
+  database.fbr.save({ ...FBR_DEFAULTS, enabled: true });
+  database.patch({ pos_completed_orders: { upsert: [JSON.stringify(record)] } });
+  const texts = Object.entries(json({ ...values, pos_business_day: "2026-03-10" }));
+  database.setMany(Object.fromEntries(texts.filter(([key]) => !database.get(key))));
+  const before = database.entries();
+  expect(keys.filter((key) => !before[key])).toEqual([]);
+  const { path } = await backUp();
+
+  const pc = emptyPc(context);
+  await backupMethods.restoreSetupBackup(pc, await read(pc, path), join(path, ".."));
+  const after = pc.database.entries();
+  const isBack = (key: string) => {
+    const [stored = "", restored = ""] = [before[key], after[key]];
+    if (NUMBERS.includes(key)) return Number(restored) > Number(stored);
+    // The log has grown since.
+    return key === "pos_activity_log" ? restored.startsWith(stored.slice(0, -1)) : restored === stored;
+  };
+  expect(keys.filter((key) => !isBack(key)).sort()).toEqual(STAYS_BEHIND.sort());
 });
 
 test("a photo is in a backup for its product, and not once more for each sale", async () => {
