@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import type { Customer, Supplier } from "../records/party";
+import type { ProductHeader, Variant } from "../records/product";
 import { planBackupTransfer, type TransferData, type TransferOptions } from "./backupTransfer";
 
 const AT = "2026-03-14T10:00:00.000Z";
@@ -45,6 +47,84 @@ test("people are known by their phone numbers, and bring nothing of what they ow
   ]);
   expect(changes.pos_customers?.upsert?.[0]).not.toHaveProperty("customerCode");
   expect(counts).toMatchObject({ customers: 1, skipped: 3 });
+});
+
+test("each record comes with all that is known of it, in its own place, and without what belongs to its shop", () => {
+  const LONG_AGO = "2020-01-01T00:00:00.000Z";
+  const of = { createdAt: LONG_AGO, updatedAt: LONG_AGO, deletedAt: null, externalId: "X-1", formId: "F-1" };
+  const bought = { ...of, importBatch: "B-1", serverRevision: 8 };
+  const customer: Required<Customer> = {
+    ...{ ...of, id: 41, name: "Bilal Ahmed", phone: "0300 1111111", email: "bilal@example.com", status: "Inactive" },
+    ...{ address: "House 4", city: "Okara", cnic: "35202-1234567-1", village: "Chak 12", crops: "Wheat", acres: 12.5 },
+    ...{
+      dealer: true,
+      customerCode: "C041",
+      creditLimit: 5000,
+      totalPurchases: 700,
+      balance: 300,
+      customerRevision: 6,
+    },
+    lastReminderSent: { at: LONG_AGO, balance: 300, phone: "0300 1111111", confirmation: "user" },
+  };
+  const supplier: Required<Supplier> = {
+    ...{ ...of, id: 42, name: "Imran Malik", phone: "0300 2222222", email: "imran@example.com", status: "Inactive" },
+    ...{ address: "Plot 9", city: "Lahore", company: "Malik Traders", totalSupplied: 900, supplierRevision: 7 },
+  };
+  const product: Required<ProductHeader> = {
+    ...{ ...bought, id: 43, name: "Green Tea", category: "Drinks", brand: "Tapal", supplierId: 42, taxRate: 17 },
+    ...{ image: "data:image/png;base64,AA==", status: "Draft", description: "In bags", attributes: { unit: "Box" } },
+    supplierName: "Imran Malik",
+  };
+  const variant: Required<Variant> = {
+    ...{ ...bought, id: 44, productId: 43, sku: "GT-1", barcode: "8964000", price: 250, cost: 180, discount: 5 },
+    ...{ stock: 30, godownStock: 12, lowStockLimit: 6, status: "Inactive", attributes: { size: "M" } },
+    quantityStepMilli: 500,
+  };
+  const { changes, sets } = plan(
+    { categories: ["Soap"], brands: ["Lux"] },
+    { pos_customers: [customer], pos_suppliers: [supplier], pos_products: [product], pos_variants: [variant] },
+  );
+  const stamps = { createdAt: AT, updatedAt: AT };
+  const owesNothing = { balance: 0, totalPurchases: 0, creditLimit: 0 };
+  expect(changes).toEqual({
+    pos_customers: {
+      upsert: [
+        {
+          ...{ ...stamps, id: 1, name: "Bilal Ahmed", phone: "0300 1111111", email: "bilal@example.com" },
+          ...{ status: "Inactive", address: "House 4", city: "Okara", cnic: "35202-1234567-1", village: "Chak 12" },
+          ...{ crops: "Wheat", acres: 12.5, dealer: true, ...owesNothing },
+        },
+      ],
+    },
+    pos_suppliers: {
+      upsert: [
+        {
+          ...{ ...stamps, id: 1, name: "Imran Malik", phone: "0300 2222222", email: "imran@example.com" },
+          ...{ status: "Inactive", address: "Plot 9", city: "Lahore", company: "Malik Traders", totalSupplied: 0 },
+        },
+      ],
+    },
+    pos_products: {
+      upsert: [
+        {
+          ...{ ...stamps, id: 1, name: "Green Tea", category: "Drinks", brand: "Tapal", supplierId: 1, taxRate: 17 },
+          ...{ image: "data:image/png;base64,AA==", status: "Draft", description: "In bags" },
+          ...{ attributes: { unit: "Box" }, supplierName: "Imran Malik", deletedAt: null },
+        },
+      ],
+    },
+    pos_variants: {
+      upsert: [
+        {
+          ...{ ...stamps, id: 1, productId: 1, sku: "GT-1", barcode: "8964000", price: 250, cost: 180, discount: 5 },
+          ...{ stock: 30, godownStock: 12, lowStockLimit: 6, status: "Inactive", attributes: { size: "M" } },
+          ...{ quantityStepMilli: 500, deletedAt: null },
+        },
+      ],
+    },
+    pos_stock_moves: { upsert: [expect.objectContaining({ productId: 1, type: "opening", qty: 30 })] },
+  });
+  expect(sets).toEqual({ pos_categories: ["Soap", "Drinks"], pos_brands: ["Lux", "Tapal"] });
 });
 
 test("goods come with their supplier, a stock that adds up, and the categories that this shop has", () => {

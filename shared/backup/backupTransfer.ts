@@ -222,11 +222,12 @@ function newGoods(
 const codesOf = ({ barcode, sku }: Variant): string[] =>
   [...new Set([barcode, sku].map(barcodeKey))].filter((code) => code !== "");
 
-/** A record without what tied it to its shop's server or to an import there. */
+/** A record without what tied it to its shop's server, or to a form or an import there. */
 function ownFields<Row extends ProductHeader | Variant>({
   serverRevision: _revision,
   externalId: _id,
   importBatch: _batch,
+  formId: _form,
   ...fields
 }: Row) {
   return fields;
