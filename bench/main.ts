@@ -6,6 +6,7 @@ import { measureHostMemory } from "./hostMemory";
 import { measureLabels } from "./labels";
 import { measureLists } from "./lists";
 import { LARGE, openableCopy, removeCopies, SMALL } from "./madeUpShop";
+import { measureMovements } from "./movements";
 import { measureNewCounter } from "./newCounter";
 import { measureHistory, measureStartUpLoad } from "./reading";
 import { measureReportScreens } from "./reportScreens";
@@ -32,6 +33,7 @@ const parts: Record<string, () => unknown> = {
   redraw: () => measureRedraw(large),
   selling: () => measureSelling(large),
   lists: () => measureLists(large),
+  movements: () => measureMovements(large),
   audits: () => measureAudits(large),
   reports: async () => {
     await measureReports(large);

@@ -46,18 +46,15 @@ export async function measureReportScreens(folder: string): Promise<void> {
     await page.keyboard.press("Tab");
   }
   reportLimit("  those of all time", await history, 5_000, "ms");
-  reportLimit(
-    "  a key that is pressed meanwhile",
-    await page.evaluate(() => window.slowestKey),
-    100,
-    "ms",
-    "the slowest",
-  );
+  reportLimit("  a key that is pressed meanwhile", await slowestKey(page), 100, "ms", "the slowest");
   reportLimit("The memory of the window", await pageMemory(page), 1_000, "MB");
   await close();
 }
 
-async function watchKeys(page: Page): Promise<void> {
+/** The longest that a key has waited since `watchKeys`, in milliseconds. */
+export const slowestKey = (page: Page) => page.evaluate(() => window.slowestKey);
+
+export async function watchKeys(page: Page): Promise<void> {
   await page.evaluate(() => {
     window.slowestKey = 0;
     new PerformanceObserver((list) => {

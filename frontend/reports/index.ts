@@ -1,6 +1,7 @@
 /** What the shop has sold, earned and has in stock. */
 export { Answered } from "./Answered";
-export { unlikeFormula } from "./figures/exportReport";
+export { askFigures } from "./figures/askFigures";
+export { requireFitsOnPaper, unlikeFormula } from "./figures/exportReport";
 export { useFigures } from "./figures/useFigures";
 export { PagedRegister } from "./PagedRegister";
 export { Panel } from "./Panel";

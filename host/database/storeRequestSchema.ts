@@ -16,7 +16,6 @@ const salesFilter = {
   search: z.string().optional(),
   searchesBuyers: z.boolean().optional(),
   orWithin: z.boolean().optional(),
-  productName: z.string().optional(),
   statuses: z.array(z.enum(["completed", "partially_returned", "fully_returned", "returned"])).optional(),
   paymentMethod: z.string().optional(),
   isAboveRate: z.boolean().optional(),

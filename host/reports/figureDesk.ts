@@ -8,6 +8,7 @@ import type { ReportCell } from "../../shared/reports/reportFile";
 import type { ShopRecords } from "../../shared/reports/shopRecords";
 import { type Answer, OUTDATED, type Question } from "./figureQuestions";
 import { PackedTable } from "./packedTable";
+import { storedMovements } from "./storedMovements";
 import { storedShop } from "./storedShop";
 
 /** So many tables are held at a time; a search in one makes another. */
@@ -45,6 +46,8 @@ export function openFigureDesk(
     if (newer) throw new Refusal(OUTDATED);
   };
 
+  const movements = storedMovements(connection, goOn);
+
   const holdTable: ShopRecords["table"] = (key, make) => {
     const text = JSON.stringify(key);
     const version = connection.pragma("data_version", { simple: true });
@@ -79,7 +82,7 @@ export function openFigureDesk(
   return function take(question) {
     const { number, now, name, asked } = question;
     try {
-      const shop = () => storedShop(connection, now, holdTable, goOn);
+      const shop = () => storedShop(connection, now, holdTable, goOn, movements);
       // All of it as of one moment.
       const value = connection.transaction(() =>
         name === "file"

@@ -7,12 +7,17 @@ import { writeStaged } from "../database/writeStaged";
 import { askFigures, askFilePiece } from "./figureThread";
 
 /** Figures that stand on other pages than the reports. */
-const PAGES: Partial<Record<FigureName, PageName>> = { dashboard: "Dashboard", soldArticles: "Suppliers" };
+const PAGES: Partial<Record<FigureName, PageName>> = {
+  dashboard: "Dashboard",
+  soldArticles: "Suppliers",
+  stockMovement: "Stock Movement",
+};
 
 /** What the shop has sold, earned and has in stock. */
 export const figureMethods: HostSide<FigureMethods, HostContext> = {
   async figures(context, name, asked) {
-    requirePage(context, PAGES[name] ?? "Reports");
+    if (name === "stockMovementFile") requireFeature(context, "Stock Movement", "export");
+    else requirePage(context, PAGES[name] ?? "Reports");
     await writeStaged(context);
     return askFigures(context, name, asked);
   },

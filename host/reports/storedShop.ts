@@ -30,6 +30,7 @@ import { createFieldReader } from "../database/queries/fieldReader";
 import { reportedRows } from "../database/queries/reportedRows";
 import { soldGoods } from "../database/queries/soldGoods";
 import { soldSums } from "../database/queries/soldSums";
+import { storedMovements } from "./storedMovements";
 
 /** What every sale is read with. */
 const DATED = ["id", "businessDate"];
@@ -59,6 +60,7 @@ export function storedShop(
   now: number,
   table: ShopRecords["table"],
   goOn: () => void = () => {},
+  movements = storedMovements(connection, goOn),
 ): ShopRecords {
   const records = createRecordReader(connection);
   const history = createHistory(
@@ -151,6 +153,7 @@ export function storedShop(
     },
     data,
     dashboard,
+    movements: (since) => movements(since, now),
     table,
   };
 }

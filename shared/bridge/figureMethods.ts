@@ -175,6 +175,44 @@ export interface BatchTrace extends RowsPage<TraceRow> {
   buyers: number;
 }
 
+/** One change of the stock, by whatever made it. */
+export interface MovementRow {
+  id: string;
+  /** In milliseconds. */
+  date: number;
+  productName: string;
+  /** What tells it from the others of its product, as its bill says. */
+  variant: string;
+  /** The article of a movement without a bill. */
+  productId?: number;
+  sku: string;
+  type: string;
+  ref: string;
+  /** The customer, or who did it. */
+  party: string;
+  /** Positive into stock, negative out of it. */
+  qty: number;
+  /** What was there of the chosen product after it. */
+  running?: number;
+}
+
+/** Empty texts don't narrow the list. The days are calendar days. */
+export interface MovementsAsked extends ReportPeriod, PageAsked {
+  product: string;
+  type: string;
+  search: string;
+  /** Leaves out what came after this moment, so that nothing moves while page after page is read. */
+  until?: number;
+}
+
+export interface MovementPage extends RowsPage<MovementRow> {
+  totals: { stockIn: number; stockOut: number; net: number };
+  /** Names of products on old bills that no article has any more. */
+  otherNames: readonly string[];
+  /** Nothing has ever changed the stock. */
+  isEmpty: boolean;
+}
+
 /** Everything that the figures can be asked, and what they answer. Amounts are rupees. */
 export interface Figures {
   overview: { asked: ReportPeriod; answer: Overview };
@@ -196,6 +234,10 @@ export interface Figures {
   batchTrace: { asked: { batch: string } & PageAsked; answer: BatchTrace };
   companyClaims: { asked: ReportPeriod; answer: readonly ClaimRow[] };
   inspectorSamples: { asked: ReportPeriod; answer: readonly ClaimRow[] };
+  /** Everything that changed the stock, the newest first. */
+  stockMovement: { asked: MovementsAsked; answer: MovementPage };
+  /** The same for a file: it isn't given up when the screen asks for something else meanwhile. */
+  stockMovementFile: { asked: MovementsAsked; answer: MovementPage };
   /** What was sold of each article, for each of the periods. */
   soldArticles: { asked: { periods: readonly ReportPeriod[] }; answer: readonly (readonly SoldArticle[])[] };
   /** The highest value first. */

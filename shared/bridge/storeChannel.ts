@@ -55,8 +55,6 @@ export interface SalesFilter {
   searchesBuyers?: boolean;
   /** Where nothing fits the search, what has its text anywhere inside does. */
   orWithin?: boolean;
-  /** What a product was called when it was sold. */
-  productName?: string;
   statuses?: SaleStatus[];
   paymentMethod?: string;
   /** Something was sold above the government's price. */

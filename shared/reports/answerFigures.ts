@@ -12,6 +12,7 @@ import { money } from "../money/money";
 import { dashboardFigures } from "./dashboard/dashboardFigures";
 import { reportDay, reportInRange, sumOf } from "./figures/reportRecords";
 import type { LongTable } from "./longTable";
+import { stockMovement } from "./movements/stockMovement";
 import { namedTable, tableTitle } from "./namedTable";
 import { analysis, claims, movedStock, samples, soldIn, soldPesticides, traceBatch } from "./registers";
 import type { ReportCell, ReportPeriod } from "./reportFile";
@@ -71,6 +72,8 @@ const ANSWERS: Answers = {
   },
   companyClaims: (shop, period) => claims(shop.data(period)),
   inspectorSamples: (shop, period) => samples(shop.data(period)),
+  stockMovement,
+  stockMovementFile: stockMovement,
   soldArticles: (shop, { periods }) => periods.map((period) => soldIn(shop.data(period))),
   salesAnalysis: (shop, { dimension, ...period }) => analysis(shop.data(period), dimension),
 };

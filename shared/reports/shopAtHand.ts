@@ -4,6 +4,7 @@ import { sameId } from "../ids";
 import type { ListKey, Stored } from "../records/stored";
 import { recordsAtHand } from "./figures/recordsAtHand";
 import { reportDay, reportInRange } from "./figures/reportRecords";
+import { movementsAtHand } from "./movements/stockMovement";
 import { reportedItems } from "./reportedItems";
 import type { ReportPeriod } from "./reportFile";
 import type { ShopRecords } from "./shopRecords";
@@ -45,6 +46,7 @@ export function shopAtHand(list: <Key extends ListKey>(key: Key) => Stored<Key>,
       items: products,
       lowStockCount: products.filter((item) => !item.deletedAt && stockStatus(item) === "Low Stock").length,
     }),
+    movements: () => movementsAtHand({ orders, returns, moves: list("pos_stock_moves"), articles: products }),
     table(_key, make) {
       const { head, rows } = make();
       return { head, rows: [...rows] };

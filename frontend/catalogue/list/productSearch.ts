@@ -2,14 +2,9 @@ import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Variant } from "../../../shared/records/product";
 import { normalizeSearch } from "../../../shared/searchText";
+import { textsMatch } from "../../../shared/searchWords";
 import { foundOrWithin } from "../../core/text/recordSearcher";
-import {
-  matchesAmountSearch,
-  matchesTextPrefix,
-  sortByScore,
-  textRelevance,
-  textsMatch,
-} from "../../core/text/searchMatching";
+import { matchesAmountSearch, matchesTextPrefix, sortByScore, textRelevance } from "../../core/text/searchMatching";
 import { withOtherBatches } from "../codes/codeIndex";
 
 /** What is typed into each search box, by its key: `query` looks for a name or a code, `price` for an amount. */

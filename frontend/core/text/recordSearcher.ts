@@ -1,7 +1,8 @@
 import { isDialled, mobileBegins, phoneKey } from "../../../shared/phoneKey";
 import { normalizeSearch, within } from "../../../shared/searchText";
+import { textsMatch } from "../../../shared/searchWords";
 import { digitsOnly, formatPhone } from "./phones";
-import { type SearchValue, textRelevance, textsMatch } from "./searchMatching";
+import { type SearchValue, textRelevance } from "./searchMatching";
 
 /** A search through records by some of their values, of which the first is their name. */
 export function recordSearcher<Row>(rows: readonly Row[], valuesOf: (row: Row) => readonly SearchValue[]) {

@@ -1,4 +1,5 @@
-import { normalizeSearch, searchesIn } from "../../../shared/searchText";
+import { normalizeSearch } from "../../../shared/searchText";
+import { fits, textsMatch } from "../../../shared/searchWords";
 
 /** What a search looks at: a text, a number, or nothing. */
 export type SearchValue = string | number | null | undefined;
@@ -62,17 +63,6 @@ export function matchesTextPrefix(value: SearchValue, query: string): boolean {
   return fits(normalizeSearch(value), normalizeSearch(query));
 }
 
-function fits(text: string, query: string): boolean {
-  switch (query[0]) {
-    case "*":
-      return text.includes(query.slice(1));
-    case "=":
-      return text === query.slice(1);
-    default:
-      return text.startsWith(query);
-  }
-}
-
 function withoutSign(query: string): string {
   return query[0] === "=" || query[0] === "*" ? query.slice(1) : query;
 }
@@ -81,42 +71,6 @@ function withoutSign(query: string): string {
 export function matchesRecordSearch(query: string, ...values: SearchValue[]): boolean {
   const wanted = normalizeSearch(query);
   return !wanted || textsMatch(wanted, values.map(normalizeSearch));
-}
-
-/** The same for texts that are normalised already. */
-export const textsMatch = (query: string, texts: readonly string[]): boolean =>
-  searchesOf(query).some((search) => oneMatches(search, texts));
-
-function oneMatches(query: string, texts: readonly string[]): boolean {
-  for (const text of texts) if (fits(text, query)) return true;
-  const words = wordsOf(query);
-  return words.length > 1 && words.every((word) => texts.some((text) => hasWord(text, word)));
-}
-
-let lastSearches: { query: string; searches: readonly string[] } = { query: "", searches: [""] };
-
-function searchesOf(query: string): readonly string[] {
-  if (lastSearches.query !== query) lastSearches = { query, searches: searchesIn(query) };
-  return lastSearches.searches;
-}
-
-let lastWords: { query: string; words: readonly string[] } = { query: "", words: [] };
-
-/** The same search text is asked for thousands of records in a row. */
-function wordsOf(query: string): readonly string[] {
-  if (lastWords.query !== query) lastWords = { query, words: query.split(" ") };
-  return lastWords.words;
-}
-
-/** Whether a word of the text fits. */
-function hasWord(text: string, word: string): boolean {
-  if (word.startsWith("*")) return text.includes(word.slice(1));
-  if (word.startsWith("=")) return text.split(" ").includes(word.slice(1));
-  if (text.startsWith(word)) return true;
-  for (let place = text.indexOf(word); place > 0; place = text.indexOf(word, place + 1)) {
-    if (text[place - 1] === " ") return true;
-  }
-  return false;
 }
 
 const NUMBER = String.raw`([+-]?(?:\d+\.?\d*|\.\d+))`;

@@ -1,6 +1,7 @@
 import { normalizeSearch } from "../../../shared/searchText";
+import { textsMatch } from "../../../shared/searchWords";
 import type { CatalogueItem } from "../../catalogue";
-import { matchesAmountSearch, matchesTextPrefix, textsMatch } from "../../core/text/searchMatching";
+import { matchesAmountSearch, matchesTextPrefix } from "../../core/text/searchMatching";
 import type { LabelFilters } from "./labelFilters";
 
 /** A product with those of its variants that fit the filters. */

@@ -36,6 +36,11 @@ export async function exportReport(asked: FileAsked, format: ExportFormat): Prom
   else saveCsv(filename, csv);
 }
 
+export function requireFitsOnPaper(rows: number): void {
+  if (rows <= MOST_ON_PAPER) return;
+  throw new Refusal("This is too long for paper. Choose a shorter period, or export it as CSV.");
+}
+
 /** A table for paper, its titles in the first row. */
 export async function reportOnPaper(asked: FileAsked): Promise<Pick<FilePiece, "title"> & { rows: ReportCell[][] }> {
   const rows: ReportCell[][] = [];
@@ -44,9 +49,7 @@ export async function reportOnPaper(asked: FileAsked): Promise<Pick<FilePiece, "
     if (rows.length === 0) rows.push([...piece.columns]);
     rows.push(...piece.rows);
     title = piece.title;
-    if (rows.length > MOST_ON_PAPER) {
-      throw new Refusal("This is too long for paper. Choose a shorter period, or export it as CSV.");
-    }
+    requireFitsOnPaper(rows.length - 1);
   }
   return { title, rows };
 }

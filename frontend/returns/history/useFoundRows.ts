@@ -1,8 +1,9 @@
 import { useEffect, useState } from "react";
 import { atOnce, type Piecewise } from "../../../shared/piecewise";
 import { normalizeSearch, within } from "../../../shared/searchText";
+import { textsMatch } from "../../../shared/searchWords";
 import { inPieces } from "../../core/inPieces";
-import { type SearchValue, textsMatch } from "../../core/text/searchMatching";
+import type { SearchValue } from "../../core/text/searchMatching";
 
 /** What a kind of record is found by. Make it once, outside the component. */
 type SearchValuesOf<Row> = (row: Row) => readonly SearchValue[];

@@ -1,27 +1,19 @@
 import { Search } from "lucide-react";
+import type { MovementRow } from "../../../shared/bridge/figureMethods";
 import type { StockMoveType } from "../../../shared/records/stock";
 import { formatTime, readableId } from "../../core/text/format";
 import { type Column, classes, DataTable, EmptyState, LongText, TwoLines } from "../../kit";
 import { returnNumber } from "../../printing";
-import type { MovementRow } from "./movements";
-
-interface Props {
-  rows: readonly MovementRow[];
-  /** What was there after a movement, while one product is shown. */
-  running: ReadonlyMap<MovementRow, number>;
-  /** Said when there are no rows. */
-  none: string;
-}
 
 const day = new Intl.DateTimeFormat("en-PK", { day: "2-digit", month: "short", year: "2-digit" });
 
-export function MovementTable({ rows, running, none }: Props) {
+export function MovementTable({ rows }: { rows: readonly MovementRow[] }) {
   const columns: Column<MovementRow>[] = [
     {
       key: "date",
       title: "Date",
       width: "6.5rem",
-      cell: ({ date }) => <TwoLines main={day.format(date)} sub={formatTime(date)} />,
+      cell: ({ date }) => <TwoLines main={day.format(date)} sub={formatTime(new Date(date))} />,
     },
     {
       key: "product",
@@ -57,10 +49,9 @@ export function MovementTable({ rows, running, none }: Props) {
       title: "Running Qty",
       width: "6.5rem",
       right: true,
-      cell: (row) => {
-        const quantity = running.get(row);
-        return <span className={classes(quantity !== undefined && quantity < 0 && "text-bad")}>{quantity ?? "—"}</span>;
-      },
+      cell: ({ running }) => (
+        <span className={classes(running !== undefined && running < 0 && "text-bad")}>{running ?? "—"}</span>
+      ),
     },
   ];
   return (
@@ -69,7 +60,7 @@ export function MovementTable({ rows, running, none }: Props) {
       columns={columns}
       rows={rows}
       rowKey={({ id }) => id}
-      empty={<EmptyState icon={Search} title={none} />}
+      empty={<EmptyState icon={Search} title="No movements match your filters." />}
     />
   );
 }

@@ -1,13 +1,14 @@
 import { ArrowDownToLine, ArrowLeftRight, ArrowUpFromLine, Warehouse } from "lucide-react";
 import { useNavigate } from "react-router";
+import type { MovementPage } from "../../../shared/bridge/figureMethods";
 import { formatQty } from "../../../shared/money/quantities";
 import { howMany } from "../../core/text/format";
 import {
   Button,
   ClearFilterButton,
+  classes,
   DateRangeFilter,
   EmptyState,
-  ErrorLine,
   FilterBar,
   nameOptions,
   Page,
@@ -18,10 +19,11 @@ import {
   StatCard,
   useFeatureGuard,
 } from "../../kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, FeaturePrintButton, saveFile } from "../../printing";
+import { ExportButtons, type ExportFormat, FeaturePrintButton } from "../../printing";
+import { Answered } from "../../reports";
+import { exportMovements } from "./exportMovements";
 import { ALL_TYPES, MovementTable } from "./MovementTable";
-import { movementCsv } from "./movementCsv";
-import { useStockMovement } from "./useStockMovement";
+import { type StockMovementList, useStockMovement } from "./useStockMovement";
 
 const PAGE = "Stock Movement";
 
@@ -29,13 +31,11 @@ const PAGE = "Stock Movement";
 export function StockMovement() {
   const movement = useStockMovement();
   const may = useFeatureGuard(PAGE);
-  const { rows, totals, loading } = movement;
+  const { figures, asked, withVariant } = movement;
+  const { value, isCurrent } = figures;
 
   const exportRows = async (format: ExportFormat) => {
-    if (!may("export")) return;
-    const csv = movementCsv(rows);
-    if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
-    else saveFile("stock-movement.csv", new Blob([csv], { type: "text/csv" }));
+    if (may("export")) await exportMovements(asked, format, withVariant);
   };
 
   return (
@@ -49,33 +49,38 @@ export function StockMovement() {
         </>
       }
     >
-      <ErrorLine>{movement.error}</ErrorLine>
-      <section aria-label="Totals" className="grid grid-cols-3 gap-2.5">
-        <StatCard Icon={ArrowDownToLine} tone="emerald" label="Total In" value={formatQty(totals.stockIn)} />
-        <StatCard Icon={ArrowUpFromLine} tone="red" label="Total Out" value={formatQty(totals.stockOut)} />
-        <StatCard
-          Icon={ArrowLeftRight}
-          tone={totals.net >= 0 ? "emerald" : "red"}
-          label="Net Change"
-          value={`${totals.net >= 0 ? "+" : ""}${formatQty(totals.net)}`}
-        />
-      </section>
+      <Totals totals={value?.totals} isCurrent={isCurrent} />
       <Filters {...movement} />
-      {movement.isEmpty && !loading ? <NoMovements /> : <MovementList movement={movement} />}
+      <Answered figures={figures}>
+        {({ rows, isEmpty }) => (isEmpty ? <NoMovements /> : <MovementTable rows={rows.map(withVariant)} />)}
+      </Answered>
+      <PaginationBar pages={movement.pages} itemLabel="movements" />
+      <p role="status" className="text-sm text-page-muted print:hidden">
+        {isCurrent && `${howMany(movement.pages.total, "movement")} shown`}
+      </p>
     </Page>
   );
 }
 
-function Filters({
-  search,
-  product,
-  type,
-  productNames,
-  choose,
-  range,
-  isFiltered,
-  clear,
-}: ReturnType<typeof useStockMovement>) {
+/** Those of other filters can't be taken for the ones that are waited for. */
+function Totals({ totals, isCurrent }: { totals?: MovementPage["totals"]; isCurrent: boolean }) {
+  const { stockIn, stockOut, net } = totals ?? { stockIn: 0, stockOut: 0, net: 0 };
+  const shown = (text: string) => <span className={classes(!isCurrent && "outdated")}>{totals ? text : "…"}</span>;
+  return (
+    <section aria-label="Totals" className="grid grid-cols-3 gap-2.5">
+      <StatCard Icon={ArrowDownToLine} tone="emerald" label="Total In" value={shown(formatQty(stockIn))} />
+      <StatCard Icon={ArrowUpFromLine} tone="red" label="Total Out" value={shown(formatQty(stockOut))} />
+      <StatCard
+        Icon={ArrowLeftRight}
+        tone={net >= 0 ? "emerald" : "red"}
+        label="Net Change"
+        value={shown(`${net >= 0 ? "+" : ""}${formatQty(net)}`)}
+      />
+    </section>
+  );
+}
+
+function Filters({ search, product, type, productNames, choose, range, isFiltered, clear }: StockMovementList) {
   return (
     <FilterBar>
       <SearchField
@@ -106,23 +111,6 @@ function Filters({
         <DateRangeFilter {...range} />
       </div>
     </FilterBar>
-  );
-}
-
-function MovementList({ movement }: { movement: ReturnType<typeof useStockMovement> }) {
-  const { rows, pageItems, running, loading } = movement;
-  return (
-    <>
-      <MovementTable
-        rows={pageItems}
-        running={running}
-        none={loading ? "Loading older sales…" : "No movements match your filters."}
-      />
-      <PaginationBar pages={movement} itemLabel="movements" />
-      <p role="status" className="text-sm text-page-muted print:hidden">
-        {`${howMany(rows.length, "movement")} shown${loading && rows.length > 0 ? " · Loading older sales…" : ""}`}
-      </p>
-    </>
   );
 }
 

@@ -2,7 +2,6 @@
 import { expect, test } from "vitest";
 import { godownOf } from "../../../shared/catalogue/godown";
 import { localDay } from "../../../shared/day/businessDay";
-import { withTimes } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
 import { transferGoods } from "../../../shared/events/godownTransfer";
 import { savePurchase } from "../../../shared/events/purchase";
@@ -14,6 +13,7 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
 import { Refusal } from "../../../shared/refusal";
+import { movementsAtHand } from "../../../shared/reports/movements/stockMovement";
 import { newReturnId } from "../../../shared/returns/restock";
 import { editSnapshot } from "../../../shared/sale/billEdits";
 import { catalogueJoin } from "../../catalogue/provider/joinCatalogue";
@@ -25,7 +25,6 @@ import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
 import { NO_SPLIT } from "../../sale/draft/saleDraft";
 import { applyStockChanges } from "../testing/applyStockChanges";
-import { movementRows, runningQuantities } from "./movements";
 
 const EVENTS = 2_000;
 const TODAY = localDay(new Date());
@@ -173,13 +172,14 @@ test(`after ${EVENTS} events of every kind, the timeline of each item ends at it
   expect(Math.min(...done.values())).toBeGreaterThan(50);
 
   const value = <Row>(key: Parameters<typeof shop.value>[0]) => shop.value(key) as Row[];
-  const rows = movementRows(
-    withTimes(value<SaleOrder>("pos_completed_orders")),
-    withTimes(value<SaleReturn>("pos_returns")),
-    value<StockMove>("pos_stock_moves"),
-    catalogue(),
-  );
-  const ends = catalogue().map(({ name }) => [...runningQuantities(rows, name).values()].at(-1));
+  const { list } = movementsAtHand({
+    orders: value<SaleOrder>("pos_completed_orders"),
+    returns: value<SaleReturn>("pos_returns"),
+    moves: value<StockMove>("pos_stock_moves"),
+    articles: catalogue(),
+  });
+  const everything = { type: "", from: "", to: "", search: "", page: 1, pageSize: 1 };
+  const ends = catalogue().map(({ name }) => list.page({ ...everything, product: name }, () => true).rows[0]?.running);
   expect(ends).toEqual(value<Variant>("pos_variants").map(({ stock }) => stock));
   expect(shop.failures).toEqual([]);
 });

@@ -1,19 +1,17 @@
 import { useMemo, useState } from "react";
-import { useGoodsSearch, useLinkedItem, useProducts } from "../../catalogue";
-import { useOrders } from "../../core/providers/orders";
-import { useMovesRange, useSales } from "../../core/store/historyRange";
-import { useDateRange, usePagination, useWhileShown } from "../../kit";
-import { filteredMovements, type MovementRow, movementRows, movementTotals, runningQuantities } from "./movements";
+import type { MovementRow } from "../../../shared/bridge/figureMethods";
+import { itemOptions, useGoodsSearch, useLinkedItem, useProducts } from "../../catalogue";
+import { useDateRange } from "../../kit";
+import { usePagedAnswer } from "../../reports";
 
 const PAGE_SIZE = 50;
 
 /** Empty texts stand for everything. */
 const EVERYTHING = { search: "", product: "", type: "" };
 
-/** What the stock movement screen shows, page by page. */
+/** What the stock movement screen shows, page by page: a shop's history has a million rows, which the host goes through. */
 export function useStockMovement() {
   const { products } = useProducts();
-  const { returns } = useOrders();
   const [choice, setChoice] = useState(EVERYTHING);
   const range = useDateRange("month");
   const { from, to } = range;
@@ -21,39 +19,14 @@ export function useStockMovement() {
   const wanted = useGoodsSearch(search);
   useLinkedItem(({ name }) => setChoice({ ...choice, product: name }));
 
-  // What was there of a product follows from all that ever happened to it.
-  const since = product ? "" : from;
-  const productIds = useMemo(
-    () => (product ? products.filter(({ name }) => name === product).map(({ id }) => id) : undefined),
-    [products, product],
+  const asked = { search: wanted, product, type, from, to };
+  const { figures, pages } = usePagedAnswer("stockMovement", asked, PAGE_SIZE);
+  const otherNames = (figures.value?.otherNames ?? []).join("\n");
+  const productNames = useMemo(
+    () => [...new Set([...products.map(({ name }) => name), ...otherNames.split("\n")])].filter(Boolean).sort(),
+    [products, otherNames],
   );
-  const sales = useSales({
-    businessFrom: since || undefined,
-    businessTo: to || undefined,
-    productName: product || undefined,
-  });
-  const stockMoves = useMovesRange(since, to, productIds);
-  const loading = sales.loading || stockMoves.loading;
-  const error = sales.error ?? stockMoves.error ?? "";
-
-  const sources = useWhileShown(
-    useMemo(
-      () => ({ orders: sales.orders, returns, moves: stockMoves.moves, products }),
-      [sales.orders, returns, stockMoves.moves, products],
-    ),
-  );
-  const all = useMemo(() => movementRows(sources.orders, sources.returns, sources.moves, sources.products), [sources]);
-  const productNames = useMemo(() => [...new Set(all.map(({ productName }) => productName))].sort(), [all]);
-  const rows = useMemo(
-    () => filteredMovements(all, { search: wanted, product, type, from, to }),
-    [all, wanted, product, type, from, to],
-  );
-  // While older records are missing, nobody can say how much was there.
-  const isWhole = !loading && !error;
-  const running = useMemo(
-    () => (product && isWhole ? runningQuantities(all, product) : new Map<MovementRow, number>()),
-    [all, product, isWhole],
-  );
+  const items = useMemo(() => new Map(products.map((item) => [String(item.id), item])), [products]);
 
   return {
     ...choice,
@@ -65,13 +38,15 @@ export function useStockMovement() {
       range.setPreset("all");
     },
     productNames,
-    isEmpty: all.length === 0,
-    loading,
-    /** Why older records are missing. */
-    error,
-    rows,
-    running,
-    totals: useMemo(() => movementTotals(rows), [rows]),
-    ...usePagination(rows, PAGE_SIZE, [search, product, type, from, to]),
+    asked,
+    figures,
+    pages,
+    /** A movement without a bill is of the article as it is now. */
+    withVariant(row: MovementRow): MovementRow {
+      const item = items.get(String(row.productId));
+      return item ? { ...row, variant: itemOptions(item) } : row;
+    },
   };
 }
+
+export type StockMovementList = ReturnType<typeof useStockMovement>;

@@ -83,7 +83,6 @@ test.each<[SalesFilter, string[]]>([
   [{ paymentMethod: "Cash", search: "soap" }, []],
   [{ paymentMethod: "Cash" }, ["815", "INV-3", "INV-2", "INV-1"]],
   [{ isAboveRate: true }, ["INV-3"]],
-  [{ productName: "Basmati Rice" }, ["INV-3", "INV-2", "INV-1"]],
 ])("a list of %j is read page by page, the newest first", (filter, ids) => {
   const shop = openShop();
   const page = (number: number) => shop.salesPage(KEY, { ...filter, page: number, pageSize: 2 });

@@ -3,21 +3,19 @@ import type { SalesFilter, SalesPage, SalesSums } from "../../../shared/bridge/s
 import { SALES_KEY } from "../../../shared/day/salesWindow";
 import { within } from "../../../shared/searchText";
 import type { RecordReader } from "./records";
-import { searchCondition, searchLines } from "./searchLines";
+import { searchCondition } from "./searchLines";
 import { allOf, type Condition, statementCache } from "./statements";
 import type { PageWanted } from "./types";
 
 /** The rows of `sale_search` that fit; an empty condition where all do. */
 export function fittingSales(filter: SalesFilter): Condition {
-  const { businessFrom, businessTo, search, searchesBuyers, productName, statuses, paymentMethod, isAboveRate } =
-    filter;
+  const { businessFrom, businessTo, search, searchesBuyers, statuses, paymentMethod, isAboveRate } = filter;
   const conditions: Condition[] = [];
   if (businessFrom) conditions.push(["business_date >= ?", businessFrom]);
   if (businessTo) conditions.push(["business_date <= ?", businessTo]);
   if (statuses) conditions.push(["status IN (SELECT value FROM json_each(?))", JSON.stringify(statuses)]);
   if (paymentMethod) conditions.push(["payment_method = ?", paymentMethod]);
   if (isAboveRate) conditions.push(["is_above_rate = 1"]);
-  if (productName) conditions.push(["instr(bill_texts, ?)", searchLines([productName])]);
   if (search?.trim()) {
     conditions.push(searchCondition(search, searchesBuyers ? ["bill_texts", "buyer_texts"] : ["bill_texts"]));
   }

@@ -36,6 +36,9 @@ const index = (table: string, name: string, columns: string): Index => ({ name, 
 /** Bills of this PC that carry their business date: others were copied from the shop's other counters, or are older. */
 export const OWN_BILLS = `instr(payload, '"mirrored":true') = 0 AND instr(payload, '"businessDate":"') > 0`;
 
+/** Movements that belong to no bill. */
+export const OTHER_MOVES = "type NOT IN ('sale', 'return')";
+
 export const indexes: readonly Index[] = [
   index("purchase_lines", "purchase_lines_shop_source_idx", "shop_id, source_key"),
   ...orderedTables.map((table) => index(table, `${table}_source_pos_idx`, "source_key, position")),
@@ -72,6 +75,8 @@ export const indexes: readonly Index[] = [
   { name: "sales_installment_idx", table: "sales", columns: "has_installment", where: "has_installment = 1" },
   // What a bank may still owe is counted however old it is.
   { name: "sales_kissan_idx", table: "sales", columns: "payment_method", where: "payment_method = 'Kissan Card'" },
+  // What has changed the stock without a bill, among a million movements that bills have written.
+  { name: "stock_moves_other_idx", table: "stock_moves", columns: "source_key, date", where: OTHER_MOVES },
   { name: "sales_own_day_idx", table: "sales", columns: "source_key, business_date", where: OWN_BILLS },
 ];
 
