@@ -79,6 +79,27 @@ test("a bill that the server doesn't have yet outlives the first copy of the sho
   expect(JSON.parse(database.get("pos_completed_orders") ?? "[]")).toMatchObject([{ id: "INV-2" }]);
 });
 
+test("another bill of the shop doesn't take the place of one with its number that is still on its way there", async () => {
+  const { context, database } = await openTestShop();
+  const bill = (total: number) => {
+    const made = { id: "INV-2-1", checkoutFingerprint: `of ${total}`, time: new Date().toISOString(), items: [] };
+    return { ...made, total } as unknown as SaleOrder;
+  };
+  database.set("pos_completed_orders", JSON.stringify([bill(5)]));
+  database.queries.counterWork.queue("INV-2-1", { kind: "sale", order: bill(5) });
+  let there = { ...bill(70), businessDate: "2026-03-11" };
+  const ask = async () => ({
+    ...{ rows: [{ key: "pos_completed_orders", id: there.id, data: JSON.stringify(there) }], revision: 2, more: false },
+  });
+  const mirror = new Mirror(context, { ask } as unknown as ServerLink);
+  await mirror.copyPage("history");
+  expect(database.rows("pos_completed_orders", ["INV-2-1"])).toMatchObject([{ total: 5 }]);
+  // Its own comes back as the server has dated it.
+  there = { ...bill(5), businessDate: "2026-03-12" };
+  await mirror.copyPage("history");
+  expect(database.rows("pos_completed_orders", ["INV-2-1"])).toMatchObject([{ total: 5, businessDate: "2026-03-12" }]);
+});
+
 test("a shop that has sold nothing yet begins without the bills of the one before it", async () => {
   const { context, database } = await openTestShop();
   database.set("pos_completed_orders", '[{"id":"INV-1","time":"2026-03-10T05:00:00.000Z","items":[],"total":0}]');

@@ -123,7 +123,7 @@ export class Mirror {
   #amend() {
     const { database } = this.#context;
     let sold: Map<number, CartLine[]> | undefined;
-    let refused: Map<string, StoredRecord> | undefined;
+    let own: Map<string, StoredRecord> | undefined;
     return (key: string, record: StoredRecord): StoredRecord => {
       if (key === "pos_variants") {
         sold ??= this.#waitingLines();
@@ -131,8 +131,9 @@ export class Mirror {
         return lines.reduce(lessSold, record as unknown as Variant) as unknown as StoredRecord;
       }
       if (key === "pos_completed_orders") {
-        refused ??= this.#refusedBills();
-        return refused.get(String(record.id)) ?? record;
+        own ??= this.#untakenBills();
+        const bill = own.get(String(record.id));
+        return bill && bill.checkoutFingerprint !== record.checkoutFingerprint ? bill : record;
       }
       if (key !== "pos_customers") return record;
       const [known] = database.rows("pos_customers", [record.id as number]);
@@ -140,11 +141,15 @@ export class Mirror {
     };
   }
 
-  /** The shop has another bill with the number of one that was made here. Its money is in this drawer, so it stays. */
-  #refusedBills(): Map<string, StoredRecord> {
+  /**
+   * The shop can have another bill with the number of one that was made here, which the server then refuses. The money of
+   * that one is in this drawer, so it stays: without it, the day could not be closed.
+   */
+  #untakenBills(): Map<string, StoredRecord> {
     const conflicts = this.#work.refused().filter(({ code }) => code === "REQUEST_CONFLICT");
+    const untaken = [...this.#work.waiting(), ...conflicts];
     return new Map(
-      conflicts.flatMap(({ id, item }) =>
+      untaken.flatMap(({ id, item }) =>
         item.kind === "sale" ? [[id, item.order as unknown as StoredRecord] as const] : [],
       ),
     );
