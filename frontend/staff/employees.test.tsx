@@ -145,6 +145,49 @@ test("a salary is paid once, and to whom the form shows", async () => {
   expect(isKnown()).toBe(true);
 });
 
+test("each is paid overtime at their own rate, and a part payment stands as one in the lists and on the slip", async () => {
+  const { press, type, choose, texts, until } = await openStaff({
+    pos_employees: [employee("Ali", { overtimeRate: 100 }), employee("Sana", { overtimeRate: 250 })],
+  });
+  const slip = document.implementation.createHTMLDocument();
+  vi.spyOn(window, "open").mockReturnValue({ document: slip } as unknown as Window);
+  await press("Salary Payments");
+  const entered = {
+    Ali: { "Overtime Hours": 10, "Paid Amount (Rs)": 31_000 },
+    Sana: {
+      ...{ "Overtime Hours": 4, "Bonus (Rs)": 700, "Deductions (Rs)": 300, "Advance Adjusted (Rs)": 200 },
+      "Paid Amount (Rs)": 20_000,
+    },
+  };
+  for (const [name, figures] of Object.entries(entered)) {
+    await press("Process Salary");
+    await choose("Employee *", name);
+    for (const [label, figure] of Object.entries(figures)) await type(label, String(figure));
+    await submitTwice();
+    await until(() => expect(document.querySelector("form")).toBeNull());
+  }
+  const month = ["Rs 60,000Gross Total", "Rs 62,200Net Payable", "Rs 51,000Total Paid", "Rs 11,200Remaining"];
+  expect(texts("[aria-label='Totals of the month'] .stat-card")).toEqual(month);
+  await press("Reports");
+  const report = ["Rs 62,200Total Processed", "Rs 51,000Total Paid", "Rs 11,200Total Pending", "Rs 700Total Bonuses"];
+  expect(texts("[aria-label='Salary Report'] .stat-card")).toEqual(report);
+
+  await press("Employees", "[role=tab]");
+  await press("View Details of Sana");
+  await press("Salary Slip");
+  const rows = [...slip.querySelectorAll("tr")].map(({ cells }) =>
+    [...cells].map(({ textContent }) => textContent).join(" "),
+  );
+  expect(rows.filter((row) => row.includes("Rs ")).map((row) => row.trim())).toEqual([
+    "Basic Salary Rs 30,000 Deductions Rs 300",
+    "Bonus Rs 700 Advance Adjusted Rs 200",
+    "Overtime (4 hrs) Rs 1,000",
+    "Net Salary Rs 31,200",
+    "Paid Amount Rs 20,000",
+    "Remaining Rs 11,200",
+  ]);
+});
+
 test("attendance takes the arrow keys, and each of several quick presses", async () => {
   const { shop, press, key, until, find } = await openStaff({ pos_employees: [employee("Ali"), employee("Sana")] });
   await press("Attendance", "[role=tab]");
