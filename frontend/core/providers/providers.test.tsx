@@ -98,8 +98,7 @@ test("a range joins the held records with the older ones, each once and the newe
     () => ({
       sales: useSalesRange("2024-03-01", ""),
       recent: useMovesRange("2999-01-01", ""),
-      moves: useMovesRange("", "2024-03-31", [2, "1"]),
-      others: useMovesRange("", "", [2]),
+      moves: useMovesRange("", "2024-03-31"),
     }),
     (hook) => (
       <OrdersProvider>
@@ -108,13 +107,9 @@ test("a range joins the held records with the older ones, each once and the newe
     ),
   );
   await settled();
-  const { sales, recent, moves, others } = screen.current;
+  const { sales, recent, moves } = screen.current;
   expect(sales).toMatchObject({ loading: false, error: undefined });
   expect(sales.orders.map(({ id }) => id)).toEqual(["INV-3", "INV-2", "INV-0", "INV-00", "INV-1"]);
   expect(sales.orders[2]?.time).toEqual(new Date("2024-03-09T10:00:00Z"));
-  expect([recent, moves, others].map((range) => range.moves.map(({ id }) => id))).toEqual([
-    ["SM-1"],
-    ["SM-1", "SM-0"],
-    ["SM-1"],
-  ]);
+  expect([recent, moves].map((range) => range.moves.map(({ id }) => id))).toEqual([["SM-1"], ["SM-1", "SM-0"]]);
 });

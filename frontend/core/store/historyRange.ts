@@ -100,20 +100,18 @@ export function useSales(criteria: Omit<SalesCriteria, "to" | "idsOnly"> | null)
   return { ...state, orders, loading: loading || state.loading };
 }
 
-/** Like `useSalesRange`, for the stock movements of all variants or of the given ones. */
+/** Like `useSalesRange`, for the stock movements. */
 export function useMovesRange(
   from: string,
   to: string,
-  productIds?: readonly (string | number)[],
 ): { moves: readonly StockMove[]; loading: boolean; error?: string } {
   const { moves: held, loading } = useStockMoves();
   const heldFrom = heldMovesFrom();
-  const ids = productIds && JSON.stringify(productIds.map(String).sort());
   const range = useMemo(() => {
     if (!heldFrom || (from && from >= heldFrom)) return null;
     const end = to && to < heldFrom ? nextBusinessDate(to) : heldFrom;
-    return { from: from || undefined, to: end, productIds: ids && JSON.parse(ids) };
-  }, [from, to, heldFrom, ids]);
+    return { from: from || undefined, to: end };
+  }, [from, to, heldFrom]);
   const { older, ...state } = useOlderRecords(
     range,
     queryMoves,
