@@ -31,6 +31,13 @@ interface Taking extends Pick<HeldOrder, "id" | "label"> {
 const STILL_COPIED =
   "The shop's goods and customers are being copied to this PC anew. What is on hold can be taken up again once they are here.";
 
+/**
+ * While the shop is copied anew, what was held before has to wait for it. What was on the screen since may be there again,
+ * where it is looked at with the rest of the sale.
+ */
+export const mayTakeUp = (bill: Pick<HeldOrder, "goodsOf">, goodsHere: string | null | undefined): boolean =>
+  goodsHere !== "" || bill.goodsOf === "";
+
 /** Takes a bill off the list, to sell it or to drop it. */
 export const takeHeldBill = shopEvent({
   asks: (_taking: Taking) => ({ ...LIST, goodsOf: "mc_goods_of" }) as const,
@@ -39,7 +46,7 @@ export const takeHeldBill = shopEvent({
     const bill = held.find((each) => each.id === id);
     if (bill?.takenBy === takenBy) return { answer: undefined };
     if (!bill || bill.takenBy) throw new Refusal(`${label} is no longer held.`);
-    if (goodsOf === "" && !isDropped) throw new Refusal(STILL_COPIED);
+    if (!isDropped && !mayTakeUp(bill, goodsOf)) throw new Refusal(STILL_COPIED);
     const list = held.map((each) => (each === bill ? { ...bill, takenBy } : each));
     return { sets: { pos_held_orders: list.filter((each) => each.id === id || !each.takenBy) }, answer: undefined };
   },

@@ -32,7 +32,7 @@ export interface HeldOrder extends Identified {
   takenBy?: string;
   /**
    * Which state of the shop its numbers are of (`mc_goods_of`): in another one they can mean other articles and another
-   * customer.
+   * customer. Empty where it went on hold while the shop was copied anew.
    */
   goodsOf?: string;
   /** An older version has seen so that the shop was brought back from a copy since. */

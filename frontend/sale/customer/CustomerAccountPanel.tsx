@@ -159,7 +159,8 @@ function ChosenAccount(props: ChosenProps) {
   const [goodsOf] = useSaleDraft("goodsOf");
   const renew = useEffectEvent(() => {
     // While the shop is copied anew, the number can be another customer's already.
-    if (goodsHere() !== goodsOf) return;
+    const here = goodsHere();
+    if (here === "" || here !== goodsOf) return;
     const customer = customers.find(({ id }) => sameId(id, account.customerId));
     if (!customer) return;
     const renewed = withDetails(account, customer);

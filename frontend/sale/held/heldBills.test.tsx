@@ -150,23 +150,30 @@ test("once the shop came back from a copy, no sale takes another article's stock
       { id: 2, productId: 1002, sku: "C" },
     ],
     pos_customers: [{ id: 7, name: "Omar", phone: "" }],
+    pos_held_orders: [
+      { id: "1", label: "Order 1", time: "", items, account: { ...customer, paid: 0 }, goodsOf: "the lost server's" },
+    ],
     mc_goods_of: "",
   });
-  // It goes on hold while the shop's goods are still on their way.
-  const { now, bills } = await openSale({ cart: items, account: customer, goodsOf: "the lost server's" });
+  const { now, bills } = await openSale({ cart: items, goodsOf: "the lost server's" });
   const press = async (button: () => void) => {
     await act(async () => {
       button();
       await settled();
     });
   };
+  // While the restored goods are on their way, what was held before waits. The sale of the moment may come and go.
   await press(() => bills().handleHold());
-  const [held] = bills().heldOrders as [HeldOrder];
+  const [held, ofNow] = bills().heldOrders as [HeldOrder, HeldOrder];
   await press(() => bills().restoreHeld(held));
-  expect([stored().length, now.get("cart")]).toEqual([1, []]);
+  expect([stored().length, now.get("cart")]).toEqual([2, []]);
   expect(errors).toHaveBeenCalledWith(expect.stringContaining("copied to this PC anew"));
+  await press(() => bills().restoreHeld(ofNow));
+  expect(now.get("cart")).toMatchObject([{ productId: 1 }, { productId: 2 }]);
 
   await act(async () => shop.changeOutside({ mc_goods_of: "the copy's" }));
+  expect(renewSale(now)).toContain("from no stock: Kajal.");
+  await act(async () => now.set("cart", []));
   await press(() => bills().restoreHeld(held));
   expect(now.get("cart")).toMatchObject([
     { name: "Soap", productId: 1 },

@@ -5,6 +5,7 @@ import type { CartLine } from "../../../shared/records/sale";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { repriceCart } from "../../../shared/sale/prices";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import { goodsHere } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../draft/saleDraft";
@@ -43,7 +44,8 @@ export function heldOrderOf(
   { customer: account, exchanging: { used } }: Pick<SaleScreen, "customer"> & { exchanging: { used: Exchange | null } },
   now: Date,
 ): Omit<HeldOrder, "label"> {
-  const [goodsOf, formerCustomer] = [get("goodsOf"), get("formerCustomer")];
+  const goodsOf = goodsHere() === "" ? "" : get("goodsOf");
+  const formerCustomer = get("formerCustomer");
   set("heldId", (id) => id || crypto.randomUUID());
   return {
     id: get("heldId"),
@@ -59,7 +61,7 @@ export function heldOrderOf(
     paymentMethod: get("activePaymentMethod"),
     kissanCard: get("kissanCard"),
     ...(used && { exchangeReturnId: used.returnId }),
-    ...(goodsOf && { goodsOf }),
+    ...(goodsOf !== null && { goodsOf }),
     ...(formerCustomer && { formerCustomer }),
   };
 }

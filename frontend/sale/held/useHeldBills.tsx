@@ -1,6 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
-import { holdBill, onHold, takeHeldBill } from "../../../shared/events/heldBills";
+import { holdBill, mayTakeUp, onHold, takeHeldBill } from "../../../shared/events/heldBills";
 import { sameId } from "../../../shared/ids";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
@@ -120,12 +120,13 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   };
 
   const left = heldOrders.find(({ leftBy }) => leftBy && sameId(leftBy.id, user?.id));
-  const areGoodsHere = useStored(goodsHere) !== "";
+  const goodsOf = useStored(goodsHere);
+  const mayReturn = left !== undefined && mayTakeUp(left, goodsOf);
   const takeUp = useEffectEvent(() => {
-    if (left && areGoodsHere && sale.get("cart").length === 0) void move(() => restore(left));
+    if (left && mayReturn && sale.get("cart").length === 0) void move(() => restore(left));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: when she who was signed out over a sale is here again
-  useEffect(takeUp, [left?.id, areGoodsHere]);
+  useEffect(takeUp, [left?.id, mayReturn]);
 
   const cancel = async (held: HeldOrder) => {
     await take(held, true);
