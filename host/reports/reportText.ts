@@ -12,7 +12,7 @@ const momentFormat = new Intl.DateTimeFormat("en-GB", {
   month: "short",
   hour: "numeric",
   minute: "2-digit",
-  hour12: true,
+  hourCycle: "h12",
 });
 
 /** "14 Mar, 9:30 pm" */

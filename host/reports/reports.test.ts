@@ -1,10 +1,12 @@
 import { expect, test, vi } from "vitest";
 import type { DailyEmailSettings, EmailRecipient } from "../../shared/bridge/reportMethods";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
 import { sessionMethods } from "../access/session";
 import { asAdmin, asCashier, openTestShop } from "../access/testShop";
 import type { HostContext } from "../context";
 import { openShopDatabase } from "../database/open";
 import { createReportMethods } from "./reportMethods";
+import { closedText } from "./reportText";
 import { keepReportsGoing } from "./sendReports";
 import { openMailServer } from "./testMailServer";
 
@@ -109,6 +111,16 @@ test("each person gets the report by mail, with the sections of their own", asyn
     queued: [],
     last: { ok: true, date: DAY },
   });
+});
+
+test.each([
+  ["12:10", "12:10 PM"],
+  ["00:10", "12:10 AM"],
+])("a day that was closed at %s says %s", (time, read) => {
+  const closedAt = new Date(`${DAY}T${time}:00`).toISOString();
+  expect(closedText({ close: { ...close, closedAt } as DayCloseRecord })).toBe(
+    `Closed by Ayesha Khan, 10 Mar, ${read}`,
+  );
 });
 
 test("a report waits for the internet, and then arrives once", async () => {
