@@ -20,13 +20,13 @@ function amountOf(text = ""): number {
 const wordsOf = (element: Element | null | undefined) => (element?.textContent ?? "").replace(/\s+/g, " ").trim();
 
 /** The receipt as people read it: without what is drawn or runs. */
-function pageOf(html: string): Element {
+export function pageOf(html: string): Element {
   const page = document.createElement("div");
   page.innerHTML = html.replace(/^.*<body[^>]*>|<(style|script|svg)\b.*?<\/\1>/gs, "");
   return page;
 }
 
-const printedRows = (page: Element): PrintedRow[] =>
+export const printedRows = (page: Element): PrintedRow[] =>
   [...page.querySelectorAll(".row, .leader")].map((row) => {
     const text = wordsOf(row.lastElementChild);
     return { label: wordsOf(row.firstElementChild), text, amount: amountOf(text) };
