@@ -44,6 +44,7 @@ function Orders({ asked }: { asked: string }) {
   const searchField = useRef<HTMLInputElement>(null);
   const navigate = useNavigate();
   const shownSale = useCurrentBill(sale);
+  const otherwise = search && <SearchAllDates range={history.range} onSearch={() => searchField.current?.focus()} />;
 
   // On the row of the last bill, the Enter of the next receipt's code would open that one again.
   useScannedCodes(
@@ -116,6 +117,7 @@ function Orders({ asked }: { asked: string }) {
             <RecordPages
               {...history}
               list={completed}
+              otherwise={otherwise}
               icon={ReceiptText}
               label="orders"
               none="No orders yet"
@@ -137,6 +139,7 @@ function Orders({ asked }: { asked: string }) {
                 {...history}
                 loading={false}
                 list={returned}
+                otherwise={otherwise}
                 icon={RotateCcw}
                 label="returns"
                 none="No returns yet"
@@ -144,13 +147,7 @@ function Orders({ asked }: { asked: string }) {
               />
             </>
           )}
-          {tab === "cancelled" && (
-            <CancelledOrdersList
-              records={cancelled}
-              otherwise={search && <SearchAllDates range={history.range} />}
-              onOpen={openRecord}
-            />
-          )}
+          {tab === "cancelled" && <CancelledOrdersList records={cancelled} otherwise={otherwise} onOpen={openRecord} />}
         </div>
         {shownSale && <OrderDetailModal order={shownSale} onClose={() => openSale(undefined)} />}
         {record && <ReturnDetailModal record={record} onClose={() => openRecord(undefined)} />}

@@ -1,6 +1,6 @@
 import type { LucideIcon } from "lucide-react";
-import { type DateRange, EmptyState, type Pages, PaginationBar } from "../../kit";
-import { SearchAllDates } from "../history/SearchAllDates";
+import type { ReactNode } from "react";
+import { EmptyState, type Pages, PaginationBar } from "../../kit";
 
 interface Props {
   list: Pages;
@@ -11,14 +11,26 @@ interface Props {
   none: string;
   firstStep: string;
   search: string;
-  range: DateRange;
+  /** What a search that finds none offers. */
+  otherwise: ReactNode;
   isSearching: boolean;
   loading: boolean;
   error: string;
 }
 
 /** Under a list: the way to its other pages, or why it is empty. */
-export function RecordPages({ list, icon, label, none, firstStep, search, range, isSearching, loading, error }: Props) {
+export function RecordPages({
+  list,
+  icon,
+  label,
+  none,
+  firstStep,
+  search,
+  otherwise,
+  isSearching,
+  loading,
+  error,
+}: Props) {
   if (list.total > 0) return <PaginationBar pages={list} itemLabel={label} />;
   // What could not be read is no empty list.
   if (error) return null;
@@ -31,7 +43,7 @@ export function RecordPages({ list, icon, label, none, firstStep, search, range,
         icon={icon}
         title={loading ? "Loading older sales…" : isSearching ? "Searching…" : found}
         note={note}
-        action={!isWaiting && search && <SearchAllDates range={range} />}
+        action={!isWaiting && otherwise}
       />
     </div>
   );

@@ -94,3 +94,36 @@ test("money beyond a credit bill is asked about once, whatever else stops the sa
   expect(await press()).toEqual([]);
   expect(shop.value("pos_completed_orders")).toMatchObject([{ khata: { paid: 290, onKhata: 0 } }]);
 });
+
+test("who says after a holiday that this PC's date is wrong sells with the old one, reads what to do, and is asked once", async () => {
+  const { stored, products } = stockOf({ stock: 5 });
+  const shop = await openRealShop({ ...stored, pos_business_day: "2025-02-01" });
+  const warned = vi.spyOn(showToast, "warning").mockImplementation(() => undefined);
+  const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
+  const checkout = await renderHook(() =>
+    useCheckout({
+      permissions: MAY_SELL,
+      seller: { cashier: "Ali", canCreditSale: false },
+      saleNow: () => ({ ...CASH_SALE, cart, products }),
+      exchanging: { refresh: () => undefined },
+      clearSale: () => undefined,
+      showReceipt: () => undefined,
+    }),
+  );
+  const dates = () => ((shop.value("pos_completed_orders") ?? []) as SaleOrder[]).map((bill) => bill.businessDate);
+  const press = async (button: () => void) => {
+    await act(async () => {
+      button();
+      await vi.waitUntil(() => !checkout.current.isSaving());
+    });
+  };
+  await new Promise((rested) => setTimeout(rested, 600));
+  await press(() => checkout.current.handleCheckout());
+  expect([checkout.current.dateQuestion?.message, dates()]).toEqual([expect.stringContaining("Is today "), []]);
+  // At once: a quick answer is no second press of Complete Sale.
+  await press(() => checkout.current.answerDate(false));
+  expect(warned).toHaveBeenCalledWith(expect.stringMatching(/^Correct this PC's date\./), expect.any(Number));
+  await new Promise((rested) => setTimeout(rested, 600));
+  await press(() => checkout.current.handleCheckout());
+  expect([checkout.current.dateQuestion, dates()]).toEqual([null, ["2025-02-01", "2025-02-01"]]);
+});
