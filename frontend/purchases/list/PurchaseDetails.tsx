@@ -1,13 +1,16 @@
 import { Pencil, Undo2, X } from "lucide-react";
+import { useMemo } from "react";
 import { lineCost, unitCost } from "../../../shared/events/purchaseCost";
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import { grouped } from "../../../shared/money/grouped";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
+import { useProducts } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, IconButton, LongText, Table } from "../../kit";
 import { ConfirmActionButton } from "./ConfirmActionButton";
 import { PurchasePrintButton } from "./PurchasePrintButton";
 import { STATUS_TONES } from "./PurchaseTable";
+import { withTitles } from "./withTitles";
 
 interface Props {
   purchase: Purchase;
@@ -42,7 +45,9 @@ const COLUMNS: Column<PurchaseLine>[] = [
 
 /** One purchase beside the list, and what can be done with it. */
 export function PurchaseDetails({ purchase, onEdit, onReturn, onClose }: Props) {
-  const { invoice, supplier, supplierInvoice, date, paymentMode, status, items, totalCost } = purchase;
+  const { invoice, supplier, supplierInvoice, date, paymentMode, status, totalCost } = purchase;
+  const { products } = useProducts();
+  const { items } = useMemo(() => withTitles(purchase, products), [purchase, products]);
   return (
     <aside aria-label="Purchase details" className="purchase-details">
       {status !== "Cancelled" && (
