@@ -1,12 +1,13 @@
 /** The catalogue's records: what screens list, search and sell, and the rules to read it. */
 
+export { articlesOf, articleTitle, limitOf, rowsByArticle } from "../../shared/catalogue/articles";
 export type { CatalogueItem } from "../../shared/catalogue/catalogueItem";
+export { fefo, firstToExpire, NEAR_EXPIRY_DAYS } from "../../shared/catalogue/fefo";
 export { dukaanOf, godownOf } from "../../shared/catalogue/godown";
 export { isSellableStatus } from "../../shared/catalogue/isSellableStatus";
+export { itemOptions, itemTitle } from "../../shared/catalogue/itemTitle";
 export { type StockStatus, stockStatus } from "../../shared/catalogue/stockStatus";
 export { daysToExpiry, EXPIRY_REPORT_DAYS, expiryText, isExpired } from "../../shared/day/expiry";
-export { fefo, firstToExpire, NEAR_EXPIRY_DAYS } from "./records/fefo";
-export { itemOptions, itemTitle } from "./records/itemTitle";
 export { STOCK_INKS, STOCK_TONES } from "./stockLooks";
 
 // How goods of the shop's trade are shown and told apart.

@@ -10,7 +10,7 @@ import { daysText, reportText } from "./reportText";
 /** Writes everybody's copy of a day's report, each with the sections that this person gets. */
 export async function writeLetters(context: HostContext, asked: AskedDay): Promise<Omit<Letter, "id">[]> {
   const { database, desktop, clock } = context;
-  const day = readReportedDay(database, asked);
+  const day = readReportedDay(context, asked);
   const report = { report: asked.closeId ?? asked.date, date: day.to, made: clock() };
   /** People with the same choice get the same paper. */
   const papers = new Map<string, Promise<Buffer>>();

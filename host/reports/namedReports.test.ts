@@ -50,6 +50,9 @@ const sellerOf = (order?: { cashier: string }) => order?.cashier.trim() || "Unas
 const headerOf = (variantId: number | null) =>
   year.pos_products.find(({ id }) => id === Math.floor(Number(variantId) / 10));
 const inOrder = (a: string, b: string) => a.localeCompare(b);
+/** Each product has several sizes. */
+const called = (variantId: number | null, name = headerOf(variantId)?.name) =>
+  `${name} (${variants.find(({ id }) => id === variantId)?.attributes?.size})`;
 
 const takings = (title: (day: string, seller: string) => string) => {
   const titles = [
@@ -96,7 +99,7 @@ const articles = variants.map(({ id, sku, stock }) => {
   return {
     id,
     sku,
-    name: header?.name ?? "",
+    name: called(id),
     header,
     quantity,
     returned,
@@ -212,16 +215,7 @@ const balanceOf = (id: string, until = "9999") =>
 const nameOf = (id: string) => `Customer ${id}`;
 const stockRow = ({ header, sku, stock, id }: Article): Row => {
   const { cost = 0, price = 0, lowStockLimit = 0 } = variants.find((variant) => variant.id === id) ?? {};
-  return [
-    sku,
-    header?.name ?? "",
-    header?.attributes.unit ?? "",
-    stock,
-    lowStockLimit,
-    cost,
-    money(stock * cost),
-    price,
-  ];
+  return [sku, called(id), header?.attributes.unit ?? "", stock, lowStockLimit, cost, money(stock * cost), price];
 };
 const kept = articles.filter(({ isKept }) => isKept);
 const bought = year.pos_purchases.filter(({ date }) => isIn(date));
@@ -312,7 +306,7 @@ const EXPECTED: Record<ReportName, () => Row[]> = {
     );
     return [...new Set(met)].map((id) => {
       const row = articles.find((article) => article.id === id);
-      return [row?.sku ?? "", `Sold ${row?.sku}`, roundQty(row?.net ?? 0), money(row?.revenue ?? 0)];
+      return [row?.sku ?? "", called(id, `Sold ${row?.sku}`), roundQty(row?.net ?? 0), money(row?.revenue ?? 0)];
     });
   },
   "Sales by Category": () =>
@@ -440,12 +434,12 @@ const EXPECTED: Record<ReportName, () => Row[]> = {
   "Product Rate List": () =>
     kept
       .filter(({ header }) => header?.status === "Active")
-      .sort((a, b) => inOrder(a.name, b.name))
-      .map(({ id, name, sku, stock, header }) => {
+      .sort((a, b) => inOrder(a.header?.name ?? "", b.header?.name ?? ""))
+      .map(({ id, sku, stock, header }) => {
         const { price = 0, discount = 0, barcode, attributes } = variants.find((variant) => variant.id === id) ?? {};
         const unit = header?.attributes.unit || "piece / pack";
         return [
-          name,
+          header?.name ?? "",
           attributes?.size ?? "",
           barcode || sku,
           price - discount,

@@ -148,8 +148,8 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
         titles: ["Item", "Quantity", "Sale"],
         rows: top
           .slice(0, TOP_ITEMS)
-          .map(({ name, sku, unit, ...item }) => [
-            named(name, sku),
+          .map(({ name, unit, ...item }) => [
+            isolated(name),
             formatQty(item.sold - item.returned, unit),
             rupees(item.revenue),
           ]),
@@ -205,12 +205,9 @@ function balanceName(difference: number): string {
 /** Keeps the quantity behind an Urdu name on its side of it. */
 const isolated = (name: string) => (/[\u0590-\u08ff]/.test(name) ? `\u2068${name}\u2069` : name);
 
-/** Several sizes of an article have the same name. */
-const named = (name: string, sku: string) => (sku ? `${isolated(name)} (${sku})` : isolated(name));
-
 const alertRows = (alerts: ReportedDay["stock"]) => ({
   titles: ["Item", "Left"],
-  rows: alerts.map(({ name, sku, stock }) => [named(name, sku), formatQty(stock)]),
+  rows: alerts.map(({ name, stock }) => [isolated(name), formatQty(stock)]),
 });
 
 const editedBills = (sales: readonly SaleOrder[]) => ({

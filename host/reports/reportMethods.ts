@@ -49,7 +49,7 @@ export function createReportMethods(server = GMAIL): HostSide<ReportMethods, Hos
       const receiver = receivers[index];
       if (!receiver) return { ok: false, reason: "This person no longer receives the report on WhatsApp." };
       const { name, number, sections } = receiver;
-      const day = readReportedDay(context.database, checked(asked));
+      const day = readReportedDay(context, checked(asked));
       const html = reportPicture(day, reportBlocks(day, sections));
       try {
         await openChat(context, { number, html, widthPx: PICTURE_WIDTH });

@@ -17,6 +17,7 @@ import type { StorageKey, Stored } from "../../shared/records/stored";
 import { type ProductPerformanceRow, productPerformance } from "../../shared/reports/figures/productPerformance";
 import { recordsAtHand } from "../../shared/reports/figures/recordsAtHand";
 import { type SalesSummary, summarizeSales } from "../../shared/reports/figures/summarizeSales";
+import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
 import type { CustomerCredit } from "../database/queries/customerCredit";
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
@@ -44,7 +45,10 @@ export interface ReportedDay {
   stock: readonly StockAlert[];
 }
 
-export function readReportedDay(database: ShopDatabase, { date, closeId }: AskedDay): ReportedDay {
+export function readReportedDay(
+  { database, clock }: Pick<HostContext, "database" | "clock">,
+  { date, closeId }: AskedDay,
+): ReportedDay {
   const closes = readValue(database, "pos_day_closes") ?? [];
   const close = closes.find(({ id }) => id === closeId) ?? closes.find((record) => record.date === date);
   const scope = close ? closeScope(close) : date;
@@ -77,7 +81,7 @@ export function readReportedDay(database: ShopDatabase, { date, closeId }: Asked
     returns,
     items: productPerformance(records, soldItems(database, orders)),
     credit: database.queries.customerCredit(from, to),
-    stock: stockAlerts(database),
+    stock: stockAlerts(database, localDay(clock())),
   };
 }
 

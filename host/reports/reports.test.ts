@@ -101,7 +101,7 @@ test("each person gets the report by mail, with the sections of their own", asyn
   const [owner, partner] = server.mails.map(({ source }) => textOf(source));
   expect(owner).toContain("Expected cash: Rs. 800\nCounted cash: Rs. 790.5\nShortage: -Rs. 9.5");
   expect(owner).toContain("Cost of goods: -Rs. 240\nExpenses: Rs. 0\nProfit: Rs. 60");
-  expect(owner).toContain("- Lux Soap (1001): 2");
+  expect(owner).toContain("- Lux Soap: 2");
   expect(partner).toContain("Total sale: Rs. 300");
   expect(partner).not.toMatch(/Counted cash|Profit/);
   expect(owner).toContain('filename="Day Close 2026-03-10.pdf"');

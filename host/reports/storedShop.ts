@@ -115,6 +115,7 @@ export function storedShop(
     const givenBack = once(() => returnsAt(rows.givenBack(period)));
     return Object.assign(lazily({ ...ofShop, returns, givenBack }), {
       ...period,
+      today: localDay(now),
       sales: ((wanted, lines = [], needed) =>
         fields.sales(sold(), [...DATED, ...wanted], lines, needed)) as SalesReader,
       moves: ((wanted, productId) => fields.stockMoves(rows.moves(period, productId), wanted)) as MovesReader,
@@ -142,7 +143,6 @@ export function storedShop(
       returns: returnsAt([...new Set([...rows.returns({ from: today, to: today }), ...rows.givenBack(days)])]),
       txns: JSON.parse(records.list("ledger", rows.customerLedger([...customers].map(String)))),
       items: goods.articlesOf(shown.flatMap(({ items = [] }) => items)),
-      lowStockCount: goods.lowStockCount(),
     };
   }
 

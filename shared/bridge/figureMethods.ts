@@ -138,7 +138,6 @@ export interface DashboardFigures {
   categoryTotal: number;
   /** The latest first. */
   recentSales: readonly RecentSale[];
-  lowStockCount: number;
 }
 
 export interface RecentSale {

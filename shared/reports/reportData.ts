@@ -17,6 +17,8 @@ export type MovesReader = <Field extends keyof StockMove>(
 
 /** Everything that a report of a period is made of. Removed articles are among the products: old bills name them. */
 export interface ReportData extends FigureRecords {
+  /** The calendar day. */
+  today: string;
   /** The same as `products`, with the little that sums need: it is there in a tenth of the time. */
   articles: readonly ReportedItem[];
   products: readonly CatalogueItem[];

@@ -1,4 +1,4 @@
-import { stockStatus } from "../catalogue/stockStatus";
+import { itemOptions } from "../catalogue/itemTitle";
 import { localDay } from "../day/businessDay";
 import { sameId } from "../ids";
 import type { ListKey, Stored } from "../records/stored";
@@ -23,10 +23,11 @@ export function shopAtHand(list: <Key extends ListKey>(key: Key) => Stored<Key>,
     today: localDay(now),
     sizes: list("pos_sizes"),
     data: (period: ReportPeriod) => ({
+      today: localDay(now),
       ...recordsAtHand({ ...period, orders, returns, expenses: list("pos_expenses") }),
       givenBack: returns,
       products,
-      articles: products,
+      articles: products.map((item) => ({ ...item, options: itemOptions(item) })),
       purchases: list("pos_purchases"),
       customers: list("pos_customers"),
       suppliers: list("pos_suppliers"),
@@ -44,7 +45,6 @@ export function shopAtHand(list: <Key extends ListKey>(key: Key) => Stored<Key>,
       returns,
       txns: list("pos_ledger_txns"),
       items: products,
-      lowStockCount: products.filter((item) => !item.deletedAt && stockStatus(item) === "Low Stock").length,
     }),
     movements: () => movementsAtHand({ orders, returns, moves: list("pos_stock_moves"), articles: products }),
     table(_key, make) {

@@ -1,12 +1,12 @@
 import { lastDay, lastToExpire, SCALE_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
+import { fefo } from "../../../shared/catalogue/fefo";
 import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
 import { localDay } from "../../../shared/day/businessDay";
 import { isExpired } from "../../../shared/day/expiry";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
-import { fefo } from "../records/fefo";
 import { batchesWithCode } from "./codeIndex";
 
 type Products = readonly CatalogueItem[];

@@ -1,9 +1,10 @@
+import { limitOf, rowsByArticle } from "../../../shared/catalogue/articles";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { itemOptions } from "../../../shared/catalogue/itemTitle";
 import { type StockStatus, stockStatus } from "../../../shared/catalogue/stockStatus";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ProductListView } from "../../core/settings";
 import { rupees } from "../../core/text/rupees";
-import { itemOptions } from "../records/itemTitle";
 
 /** Which products are listed. Drafts are all that are not for sale. */
 export type StatusFilter = "all" | "Active" | "Inactive" | Exclude<StockStatus, "In Stock">;
@@ -40,12 +41,14 @@ export function productRows(items: readonly CatalogueItem[], view: ProductListVi
   return Array.from(groups, ([productId, group]) => ({ productId, items: group }));
 }
 
-export const totalStock = ({ items }: ProductRow): number =>
+export const totalStock = ({ items }: Pick<ProductRow, "items">): number =>
   roundQty(items.reduce((total, { stock }) => total + stock, 0));
 
-/** How a line stands as a whole: out once every variant is, low as soon as one is. */
+/** How a line stands as a whole: out once every article is, low as soon as one is. */
 export function rowStockStatus({ items }: ProductRow): StockStatus {
-  const states = items.map(stockStatus);
+  const states = rowsByArticle(items).map((rows) =>
+    stockStatus({ stock: totalStock({ items: rows }), lowStockLimit: limitOf(rows) }),
+  );
   if (states.every((state) => state === "Out of Stock")) return "Out of Stock";
   return states.includes("Low Stock") ? "Low Stock" : "In Stock";
 }

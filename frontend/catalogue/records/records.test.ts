@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { BUSINESS_TYPES, getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { fefo } from "../../../shared/catalogue/fefo";
 import { isOldFlatFormat } from "../../../shared/catalogue/oldFlatFormat";
 import { stockStatus } from "../../../shared/catalogue/stockStatus";
 import { variantFields, word } from "../../../shared/catalogue/variantFields";
 import { getVariantStatus } from "../../../shared/catalogue/variants";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { fefo } from "./fefo";
 
 const header = (attributes: Record<string, string>) => ({ attributes }) as ProductHeader;
 const variant = (attributes: Record<string, string>) => ({ attributes }) as Variant;

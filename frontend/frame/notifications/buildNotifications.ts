@@ -1,6 +1,5 @@
 import { wholeRupees } from "../../../shared/money/money";
 import type { LostRecord } from "../../../shared/shopServer/restoredShop";
-import { itemTitle } from "../../catalogue";
 import type { AgriLicence } from "../../core/settings";
 import { lostSums } from "../../core/shopServer/lostRecords";
 import { formatDate, howMany } from "../../core/text/format";
@@ -17,15 +16,13 @@ export interface Notification {
   path: string;
 }
 
-export interface StockItem {
-  id: string | number;
+/** What the shop has of an article. */
+export interface StockedArticle {
+  /** Of its first row: a sold phone must not bring a new alert. */
+  id: number;
   name: string;
   stock: number;
   lowStockLimit: number;
-  deletedAt?: string | null;
-  size?: string;
-  color?: { name: string };
-  variantLabel?: string;
 }
 
 export type LicenceAlert = AgriLicence & {
@@ -35,20 +32,19 @@ export type LicenceAlert = AgriLicence & {
 
 /** Everything that the shop should see to, the rarest matters first. */
 export function buildNotifications(
-  products: readonly StockItem[],
+  articles: readonly StockedArticle[],
   licences: readonly LicenceAlert[] = [],
   returnWindow = { count: 0, days: 0 },
   kissanLate = { count: 0, amount: 0, days: 0 },
   ratesSince?: string,
 ): Notification[] {
-  const inCatalogue = products.filter((item) => !item.deletedAt);
   const alerts = [
     ...(ratesSince ? [ratesAlert(ratesSince)] : []),
     ...(kissanLate.count > 0 ? [kissanCardAlert(kissanLate)] : []),
     ...(returnWindow.count > 0 ? [returnAlert(returnWindow)] : []),
     ...licences.map(licenceAlert),
-    ...inCatalogue.filter(({ stock }) => stock === 0).map(outOfStockAlert),
-    ...inCatalogue.filter(({ stock, lowStockLimit }) => stock > 0 && stock <= lowStockLimit).map(lowStockAlert),
+    ...articles.filter(({ stock }) => stock === 0).map(outOfStockAlert),
+    ...articles.filter(({ stock, lowStockLimit }) => stock > 0 && stock <= lowStockLimit).map(lowStockAlert),
   ];
   return alerts.map((alert) => ({ ...alert, read: false }));
 }
@@ -131,20 +127,20 @@ function licenceAlert({ label, number, expiry, daysLeft }: LicenceAlert): Alert 
   };
 }
 
-const stockPath = ({ id }: StockItem) => `/inventory/adjustment?productId=${id}`;
+const stockPath = ({ id }: StockedArticle) => `/inventory/adjustment?productId=${id}`;
 
-const outOfStockAlert = (item: StockItem): Alert => ({
+const outOfStockAlert = (item: StockedArticle): Alert => ({
   id: `oos-${item.id}`,
   type: "error",
   title: "Out of Stock",
-  message: `${itemTitle(item)} has 0 units remaining.`,
+  message: `${item.name} has 0 units remaining.`,
   path: stockPath(item),
 });
 
-const lowStockAlert = (item: StockItem): Alert => ({
+const lowStockAlert = (item: StockedArticle): Alert => ({
   id: `ls-${item.id}`,
   type: "warn",
   title: "Low Stock",
-  message: `${itemTitle(item)} has only ${item.stock} units left.`,
+  message: `${item.name} has only ${item.stock} units left.`,
   path: stockPath(item),
 });

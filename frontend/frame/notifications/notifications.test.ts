@@ -1,61 +1,16 @@
 import { expect, test } from "vitest";
 import type { LostRecord } from "../../../shared/shopServer/restoredShop";
-import { item as goods } from "../../catalogue/testing/goods";
-import { articlesInStock } from "./articlesInStock";
 import { buildNotifications, lostRecordsAlert } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";
 import { withReadMarks } from "./useNotifications";
 
-const item = (id: number, stock: number, lowStockLimit = 5, deletedAt?: string) => ({
-  id,
-  name: `Item ${id}`,
-  stock,
-  lowStockLimit,
-  deletedAt,
-});
+const item = (id: number, stock: number, lowStockLimit = 5) => ({ id, name: `Item ${id}`, stock, lowStockLimit });
 
-test("stock that is gone comes before stock that runs low; deleted and oversold items say nothing", () => {
-  const products = [item(1, 5), item(2, 6), item(3, 0), item(4, -1), item(5, 3, 0), item(6, 0, 5, "2026-03-01")];
+test("stock that is gone comes before stock that runs low; oversold items say nothing", () => {
+  const products = [item(1, 5), item(2, 6), item(3, 0), item(4, -1), item(5, 3, 0)];
   expect(buildNotifications(products).map(({ id, message }) => [id, message])).toEqual([
     ["oos-3", "Item 3 has 0 units remaining."],
     ["ls-1", "Item 1 has only 5 units left."],
-  ]);
-});
-
-test("an article runs out with its last fresh batch, not with each that is sold out", () => {
-  const batch = (name: string, stock: number, expiry_date: string) =>
-    goods({ name, stock, lowStockLimit: 5, attributes: { expiry_date } });
-  const told = (...batches: [stock: number, expiry: string][]) => {
-    const products = batches.map(([stock, expiry]) => ({ ...batch("Syrup", stock, expiry), headerId: 1 }));
-    return buildNotifications(articlesInStock(products, "2026-03-14")).map(({ message }) => message);
-  };
-  expect(told([0, "2026-01-31"], [2, "2026-06-30"], [8, "2027-06-30"])).toEqual([]);
-  expect(told([9, "2026-01-31"], [2, "2026-06-30"], [1, "2027-06-30"])).toEqual(["Syrup has only 3 units left."]);
-  expect(told([9, "2026-01-31"], [0, "2026-06-30"])).toEqual(["Syrup has 0 units remaining."]);
-  expect(told([9, "2026-01-31"])).toEqual([]);
-});
-
-test("goods from before a product had batches and phones with their numbers are one article, too", () => {
-  const told = (...rows: [stock: number, attributes: Record<string, string>][]) => {
-    const products = rows.map(([stock, attributes]) => ({
-      ...goods({ name: "Rice", stock, attributes }),
-      headerId: 1,
-    }));
-    return buildNotifications(articlesInStock(products, "2026-03-14")).map(({ message }) => message);
-  };
-  expect(told([0, {}], [8, { expiry_date: "2027-06-30" }])).toEqual([]);
-  expect(told([0, { serial_imei: "1" }], [1, { serial_imei: "2" }])).toEqual([]);
-  expect(told([0, { serial_imei: "1" }], [0, { serial_imei: "2" }])).toEqual(["Rice has 0 units remaining."]);
-  expect(told([0, { size: "S" }], [8, { size: "M" }])).toEqual(["Rice (S) has 0 units remaining."]);
-  expect(told([0, {}], [8, {}])).toEqual(["Rice has 0 units remaining."]);
-});
-
-test("a size that runs out is told from the others of its product", () => {
-  const sized = (size: string, color: string) => ({ ...item(1, 2), size, color: { name: color } });
-  const products = [sized("32", "Black"), sized("No Size", "No Color")];
-  expect(buildNotifications(products).map(({ message }) => message)).toEqual([
-    "Item 1 (32 / Black) has only 2 units left.",
-    "Item 1 has only 2 units left.",
   ]);
 });
 

@@ -2,12 +2,11 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
 import { agriReturnWindow, KISSAN_LATE_DAYS, useKissanReceivable, useWaitingRates } from "../../agri";
 import { backupAlerts } from "../../backup";
-import { useProducts } from "../../catalogue";
+import { articlesOf, articleTitle, useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { agriLicences, agriReturnDays, readList } from "../../core/settings";
 import { useLostRecords } from "../../core/shopServer/lostRecords";
 import { useStored } from "../../core/store/useStored";
-import { articlesInStock } from "./articlesInStock";
 import { buildNotifications, lostCountsAlert, lostRecordsAlert, type Notification } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";
 
@@ -51,7 +50,12 @@ function useShopAlerts(): Notification[] {
     const today = localDay(Date.now());
     const returnWindow = agriReturnWindow(products, settings.returnDays, today);
     const kissanLate = { count: lateCount, amount: lateTotal, days: KISSAN_LATE_DAYS };
-    const articles = articlesInStock(products, today);
+    const articles = articlesOf(products, today).map((article) => ({
+      id: article.items[0].id,
+      name: articleTitle(article),
+      stock: article.stock,
+      lowStockLimit: article.lowStockLimit,
+    }));
     const licences = licenceAlerts(settings.licences, today);
     const alerts = buildNotifications(articles, licences, returnWindow, kissanLate, ratesSince);
     return [

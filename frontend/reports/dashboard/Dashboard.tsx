@@ -1,9 +1,10 @@
 import { Banknote, HandCoins, PackageX, ReceiptText, RotateCcw } from "lucide-react";
-import { useEffect } from "react";
+import { useDeferredValue, useEffect, useMemo } from "react";
 import { useNavigate } from "react-router";
 import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
 import { grouped } from "../../../shared/money/grouped";
 import { KissanDueStrip } from "../../agri";
+import { articlesOf, stockStatus, useProducts } from "../../catalogue";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { formatLongDay, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
@@ -62,12 +63,25 @@ function useReadySaleScreen(): void {
   }, []);
 }
 
+/** How many articles run low, as the bell counts them; undefined while the catalogue is read. */
+function useLowStockCount(): number | undefined {
+  const { products, loading } = useProducts();
+  const counted = useDeferredValue(products);
+  const day = useCalendarDay();
+  const count = useMemo(
+    () => articlesOf(counted, day).filter((article) => stockStatus(article) === "Low Stock").length,
+    [counted, day],
+  );
+  return loading ? undefined : count;
+}
+
 function SummaryCards({ figures }: { figures?: DashboardFigures }) {
   const navigate = useNavigate();
   const canOpen = useCanOpen();
+  const lowStockCount = useLowStockCount();
   const opens = (path: string, search: string) => (canOpen(path) ? () => navigate(`${path}?${search}`) : undefined);
-  const show = (text: (figures: DashboardFigures) => string | number) =>
-    figures ? text(figures) : <span className="late">…</span>;
+  const late = <span className="late">…</span>;
+  const show = (text: (figures: DashboardFigures) => string | number) => (figures ? text(figures) : late);
   return (
     <section aria-label="Today" className="today-figures">
       <DashboardSummaryCard
@@ -105,7 +119,7 @@ function SummaryCards({ figures }: { figures?: DashboardFigures }) {
         Icon={PackageX}
         tone="red"
         label="Low Stock Alert"
-        value={show(({ lowStockCount }) => howMany(lowStockCount, "Item"))}
+        value={lowStockCount === undefined ? late : howMany(lowStockCount, "Item")}
         onClick={opens("/inventory", "stock=low")}
       />
     </section>

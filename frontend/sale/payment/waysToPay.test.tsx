@@ -64,7 +64,7 @@ test("an advance in all four ways stands as it was paid on the account, the rece
   await press(`View day close ${TODAY}`);
   await until(() => expect(waysIn(texts("[role=dialog] .amount-line"))).toEqual(paid));
 
-  const day = readReportedDay(shop.database, { date: TODAY });
+  const day = readReportedDay({ database: shop.database, clock: Date.now }, { date: TODAY });
   const mail = reportText(
     day,
     reportBlocks(

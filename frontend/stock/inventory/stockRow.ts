@@ -1,12 +1,12 @@
 import { roundQty } from "../../../shared/money/quantities";
-import { type ProductRow, type StockStatus, stockStatus, totalStock } from "../../catalogue";
+import { limitOf, type ProductRow, rowsByArticle, type StockStatus, stockStatus, totalStock } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { stockText } from "../rules/stockText";
 import { isDraft } from "./inventoryFilters";
 
-/** How a line stands: the stock of its variants together against their limits together. */
+/** How a line stands: the stock of its variants together against the limits of its articles together. */
 export function rowStatus(row: ProductRow): StockStatus {
-  const lowStockLimit = row.items.reduce((total, item) => total + item.lowStockLimit, 0);
+  const lowStockLimit = rowsByArticle(row.items).reduce((total, items) => total + limitOf(items), 0);
   return stockStatus({ stock: totalStock(row), lowStockLimit });
 }
 

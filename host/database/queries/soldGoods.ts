@@ -1,4 +1,6 @@
 import type { Database } from "better-sqlite3";
+import { itemOptions } from "../../../shared/catalogue/itemTitle";
+import { variantFields } from "../../../shared/catalogue/variantFields";
 import type { CartLine } from "../../../shared/records/sale";
 import type { ReportedItem } from "../../../shared/reports/figures/productPerformance";
 
@@ -10,17 +12,26 @@ const REMOVED =
 const ARTICLES = `
   SELECT CAST(substr(variants.id, 14) AS INTEGER) AS id, sku, products.name,
     ifnull(products.payload ->> '$.category', '') AS category,
-    ifnull(products.payload ->> '$.attributes.unit', '') AS unit,
+    ifnull(products.payload ->> '$.attributes.unit', '') AS unit, variants.attributes,
     ifnull((SELECT quantity FROM stock WHERE stock.id = variants.id), 0) AS stock, ${REMOVED} AS deletedAt
   FROM ${GOODS}`;
+
+function optionsOf({ attributes, unit }: { attributes: string; unit: string }): string {
+  const own = JSON.parse(attributes) as Record<string, string>;
+  const { variantLabel } = variantFields({ attributes: { unit } }, { attributes: own }, "");
+  return itemOptions({ size: own.size, color: own.color, variantLabel });
+}
 
 /** What is asked of the catalogue so often that nobody can read all of it each time. */
 export const soldGoods = (connection: Database) => ({
   /** The whole catalogue, removed articles too. */
   articles: (): ReportedItem[] =>
     connection
-      .prepare<[], ReportedItem>(`${ARTICLES} WHERE variants.source_key = 'pos_variants' ORDER BY variants.position`)
-      .all(),
+      .prepare<[], ReportedItem & { attributes: string }>(
+        `${ARTICLES} WHERE variants.source_key = 'pos_variants' ORDER BY variants.position`,
+      )
+      .all()
+      .map((item) => Object.assign(item, { options: optionsOf(item) })),
 
   /** The articles that these lines can mean. */
   articlesOf(lines: readonly Pick<CartLine, "productId" | "sku">[]): ReportedItem[] {
@@ -34,13 +45,4 @@ export const soldGoods = (connection: Database) => ({
         ORDER BY variants.position`)
       .all(ids, codes);
   },
-
-  /** How many articles are about to run out; those that have are not among them. */
-  lowStockCount: (): number =>
-    connection
-      .prepare(`
-        SELECT count(*) FROM stock CROSS JOIN ${GOODS}
-        WHERE variants.id = stock.id AND quantity > 0 AND quantity <= low_stock_limit AND ${REMOVED} IS NULL`)
-      .pluck()
-      .get() as number,
 });

@@ -28,7 +28,7 @@ const back = (id: string, originalOrderId: string, refundTotal: number, returnQt
 const yesterday = { businessDate: "2026-05-04" };
 
 const figures = (records: Partial<DashboardRecords>) =>
-  dashboardFigures({ closes: [], orders: [], returns: [], txns: [], items: [], lowStockCount: 0, ...records }, TODAY);
+  dashboardFigures({ closes: [], orders: [], returns: [], txns: [], items: [], ...records }, TODAY);
 
 test("today against yesterday, after what came back", () => {
   const orders = [

@@ -39,7 +39,6 @@ export interface DashboardRecords {
   txns: readonly LedgerEntry[];
   /** At least the articles on these sales, removed ones too. */
   items: readonly { id: number; sku: string; category: string }[];
-  lowStockCount: number;
 }
 
 const OPENS_AT = 9;
@@ -61,7 +60,7 @@ const change = (now: number, before: number): number | null =>
 
 /** What the shop has done today. */
 export function dashboardFigures(records: DashboardRecords, today: string): DashboardFigures {
-  const { closes, orders, returns, txns, items, lowStockCount } = records;
+  const { closes, orders, returns, txns, items } = records;
   const givenBack = returnsByBill(returns);
   const backOf = ({ id }: ShownSale): GivenBack => givenBack.get(String(id)) ?? NOTHING_GIVEN_BACK;
   const netOrderTotal = (order: ShownSale) => netTotal(order, backOf(order));
@@ -99,7 +98,6 @@ export function dashboardFigures(records: DashboardRecords, today: string): Dash
       total: netOrderTotal(order),
       status: order.status,
     })),
-    lowStockCount,
   };
 }
 

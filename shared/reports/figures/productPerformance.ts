@@ -1,3 +1,4 @@
+import { withOptions } from "../../catalogue/itemTitle";
 import type { CartLine } from "../../records/sale";
 import type { ReportFilters } from "../reportFile";
 import { periodReturns } from "./periodRecords";
@@ -15,6 +16,8 @@ export interface ReportedItem {
   id: number;
   sku: string;
   name: string;
+  /** What tells it from the others of its product. */
+  options?: string;
   category: string;
   unit: string;
   stock: number;
@@ -103,7 +106,7 @@ function nothingSold(
   return {
     key,
     sku: item?.sku || line?.sku || "",
-    name: item?.name || line?.name || "Unknown product",
+    name: withOptions(item?.name || line?.name || "Unknown product", item?.options),
     category,
     unit: item ? item.unit : "pcs",
     stock: item?.stock ?? 0,

@@ -1,3 +1,4 @@
+import { withOptions } from "../../catalogue/itemTitle";
 import { money } from "../../money/money";
 import { roundQty } from "../../money/quantities";
 import type { ReportFilters } from "../reportFile";
@@ -17,15 +18,21 @@ type ProductSales = Pick<GoodsSold, "productId" | "sku" | "name" | "quantity" | 
 
 type Sold = FigureRecords & { articles: readonly ReportedItem[] };
 
-/** What was sold in a period, under the codes and names that the goods had then. */
+/** What was sold in a period, under the codes and names that the goods had then, and with what tells them apart. */
 export function productSales(records: Sold, filters: ReportFilters = {}): ProductSales[] {
   const groups = new Map<string, ProductSales>();
   const itemOf = itemFinder(records.articles);
   const add = (line: Omit<ProductSales, "quantity" | "amount">, quantity: number, amount: number) => {
-    const { productId, sku, name } = line;
+    const { productId, sku, name = "" } = line;
     if (filters.productId && String(productId ?? itemOf(line)?.id) !== filters.productId) return;
     const key = productId == null ? sku || name : `#${productId}`;
-    const group = groups.get(key) ?? { productId, sku: sku ?? "", name: name ?? "", quantity: 0, amount: 0 };
+    const group = groups.get(key) ?? {
+      productId,
+      sku: sku ?? "",
+      name: withOptions(name, itemOf(line)?.options),
+      quantity: 0,
+      amount: 0,
+    };
     group.quantity += quantity;
     group.amount += amount;
     groups.set(key, group);

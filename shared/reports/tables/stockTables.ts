@@ -1,8 +1,11 @@
+import { type Article, articlesOf, articleTitle, soldNext } from "../../catalogue/articles";
 import type { CatalogueItem } from "../../catalogue/catalogueItem";
 import { isSellableStatus } from "../../catalogue/isSellableStatus";
+import { itemTitle } from "../../catalogue/itemTitle";
 import { money } from "../../money/money";
 import { saleUnit } from "../../money/quantities";
 import type { StockMove } from "../../records/stock";
+import { sumOf } from "../figures/reportRecords";
 import { stockValuation } from "../figures/stockValuation";
 import type { ReportData } from "../reportData";
 import type { ReportFilters, Table } from "../reportFile";
@@ -14,7 +17,7 @@ const currentItems = ({ products }: ReportData, { productId }: ReportFilters): C
 
 const STOCK: Columns<CatalogueItem> = [
   ["SKU", ({ sku }) => sku],
-  ["Product", ({ name }) => name],
+  ["Product", itemTitle],
   ["Unit", ({ unit }) => unit],
   ["Current stock", ({ stock }) => stock],
   ["Low stock limit", ({ lowStockLimit }) => lowStockLimit],
@@ -26,11 +29,27 @@ const STOCK: Columns<CatalogueItem> = [
 export const stockSummary = (data: ReportData, filters: ReportFilters): Table =>
   tableOf(STOCK, currentItems(data, filters));
 
-export const lowStock = (data: ReportData, filters: ReportFilters): Table =>
-  tableOf(
-    STOCK,
-    currentItems(data, filters).filter(({ stock, lowStockLimit }) => stock <= lowStockLimit),
+/** One line for each article that has run out or is about to, with the code and the price of what is sold next. */
+export function lowStock({ products, today }: ReportData, { productId }: ReportFilters): Table {
+  const articles = articlesOf(products, today).filter(
+    ({ items, stock, lowStockLimit }) =>
+      stock <= lowStockLimit && (!productId || items.some(({ id }) => String(id) === productId)),
   );
+  const next = (article: Article) => soldNext(article, today);
+  return tableOf<Article>(
+    [
+      ["SKU", (article) => next(article).sku],
+      ["Product", articleTitle],
+      ["Unit", (article) => next(article).unit],
+      ["Current stock", ({ stock }) => stock],
+      ["Low stock limit", ({ lowStockLimit }) => lowStockLimit],
+      ["Unit cost", (article) => next(article).cost],
+      ["Stock cost value", ({ sellable }) => money(sumOf(sellable, ({ stock, cost }) => stock * cost))],
+      ["Unit sale price", (article) => next(article).price],
+    ],
+    articles,
+  );
+}
 
 /** What lies in the shop; less than nothing on hand is worth nothing. */
 export function stockValue(data: ReportData, filters: ReportFilters): Table {
@@ -49,6 +68,8 @@ export function stockValue(data: ReportData, filters: ReportFilters): Table {
   return { ...table, rows: [...table.rows, ["", "Total", "", units, "", cost, "", sale]] };
 }
 
+const titleOf = (item: CatalogueItem | undefined) => item && itemTitle(item);
+
 const MOVED = ["date", "productId", "type", "qty", "documentId", "externalId", "reason", "user"] as const;
 
 export function stockMovement(data: ReportData, { productId }: ReportFilters): Table {
@@ -60,7 +81,7 @@ export function stockMovement(data: ReportData, { productId }: ReportFilters): T
       ["Date", ({ date }) => date],
       ["Product ID", (move) => move.productId],
       ["SKU", (move) => itemOf(move)?.sku ?? ""],
-      ["Product", (move) => itemOf(move)?.name ?? "(removed product)"],
+      ["Product", (move) => titleOf(itemOf(move)) ?? "(removed product)"],
       ["Type", ({ type }) => type],
       ["Quantity", ({ qty }) => qty],
       ["Reference", ({ documentId, externalId }) => documentId || externalId || ""],

@@ -1,4 +1,5 @@
 import type { Choice, ReportChoices } from "../../bridge/figureMethods";
+import { itemTitle } from "../../catalogue/itemTitle";
 import { customerCodeIndex } from "../../events/customerCodes";
 import type { ReportData } from "../reportData";
 import { rateUnit } from "../tables/stockTables";
@@ -17,7 +18,7 @@ export function reportChoices(
   return {
     cashier: named(inLocaleOrder(distinct(cashiers.map((name) => name.trim())))),
     category: named(inLocaleOrder(distinct([...items, ...expenses].map(({ category }) => category)))),
-    productId: items.map(({ id, name, sku }) => ({ value: String(id), label: `${name} · ${sku}` })),
+    productId: items.map((item) => ({ value: String(item.id), label: `${itemTitle(item)} · ${item.sku}` })),
     brand: named(distinct(items.map(({ brand }) => brand)).sort()),
     unit: named(distinct(items.map(rateUnit)).sort()),
     availability: [

@@ -1,4 +1,5 @@
 import type { InventoryFigures } from "../../bridge/figureMethods";
+import { articlesOf } from "../../catalogue/articles";
 import type { CatalogueItem } from "../../catalogue/catalogueItem";
 import { stockStatus } from "../../catalogue/stockStatus";
 import { daysToExpiry, EXPIRY_REPORT_DAYS } from "../../day/expiry";
@@ -12,10 +13,11 @@ export function stockFigures(products: readonly CatalogueItem[], today: string):
     const days = stock > 0 ? daysToExpiry(expiry, today) : null;
     return days !== null && days <= EXPIRY_REPORT_DAYS;
   };
+  const states = articlesOf(items, today).map(stockStatus);
   return {
     value,
-    lowStock: items.filter((item) => stockStatus(item) === "Low Stock").length,
-    outOfStock: items.filter((item) => stockStatus(item) === "Out of Stock").length,
+    lowStock: states.filter((state) => state === "Low Stock").length,
+    outOfStock: states.filter((state) => state === "Out of Stock").length,
     ...(items.some(({ expiry }) => expiry) && { expiring: items.filter(expires).length }),
     shopShare: value.cost > 0 ? Math.round((100 * value.shopCost) / value.cost) : 0,
   };

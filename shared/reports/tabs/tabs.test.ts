@@ -120,20 +120,20 @@ test("of each size counts what customers have kept", () => {
 });
 
 test("the stock says what is low, what is out and what expires", () => {
-  const expires = (expiry_date: string) => ({ expiry_date });
+  const expires = (expiry_date: string, size = "S") => ({ expiry_date, size });
   const shop = shopWith({
     pos_products: [{ id: 1 }],
     pos_variants: [
       variant(1, expires("2026-08-03")),
-      variant(2, expires("2026-08-04"), { stock: 9 }),
-      variant(3, expires("2026-01"), { stock: 0 }),
+      variant(2, expires("2026-08-04", "M"), { stock: 9 }),
+      variant(3, expires("2026-01", "L"), { stock: 0 }),
       variant(4, expires("2025-01"), { godownStock: 1 }),
       variant(5, expires("2026-05"), { deletedAt: "2026-01-01" }),
     ] as never,
   });
   const figures = answerFigures(shop, "inventory", {});
   expect(figures).toMatchObject({
-    lowStock: 2,
+    lowStock: 1,
     outOfStock: 1,
     expiring: 2,
     shopShare: 94,

@@ -1,6 +1,6 @@
-import { lastDay } from "../../../shared/catalogue/batches";
-import { dukaanOf } from "../../../shared/catalogue/godown";
-import { isExpired } from "../../../shared/day/expiry";
+import { isExpired } from "../day/expiry";
+import { lastDay } from "./batches";
+import { dukaanOf } from "./godown";
 
 /** Stock that expires within this many days is near its expiry. */
 export const NEAR_EXPIRY_DAYS = 30;

@@ -1,4 +1,4 @@
-import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import type { CatalogueItem } from "./catalogueItem";
 
 type Described = Partial<Pick<CatalogueItem, "size" | "variantLabel">> & {
   /** A text on older records. */
@@ -12,7 +12,6 @@ export function itemOptions({ size, color, variantLabel }: Described): string {
 }
 
 /** The name where the items of one product stand side by side: "Denim Jeans (32 / Black)". */
-export function itemTitle(item: Described & { name: string }): string {
-  const options = itemOptions(item);
-  return options ? `${item.name} (${options})` : item.name;
-}
+export const itemTitle = (item: Described & { name: string }): string => withOptions(item.name, itemOptions(item));
+
+export const withOptions = (name: string, options?: string): string => (options ? `${name} (${options})` : name);
