@@ -67,6 +67,17 @@ describe("signing in", () => {
     context.database.set("users_list", JSON.stringify([{ ...CASHIER, status: "Inactive" }]));
     expect(sessionMethods.currentSession(context)).toBeNull();
   });
+
+  it("leaves whoever is signed out over an open sale the time to put it on hold, and to do nothing else", async () => {
+    const { context } = await openTestShop();
+    const write = (key: string) => store(context, { op: "patch", changes: {}, sets: { [key]: "[]" } }).ok;
+    expect(write("pos_held_orders")).toBe(false);
+    await sessionMethods.login(context, asCashier);
+    context.database.set("users_list", JSON.stringify([{ ...CASHIER, status: "Inactive" }]));
+    expect([write("pos_price_schedule"), write("pos_held_orders")]).toEqual([false, true]);
+    sessionMethods.setSession(context, null);
+    expect(write("pos_held_orders")).toBe(false);
+  });
 });
 
 it("people change their own name and password with the present password", async () => {
