@@ -168,6 +168,8 @@ test("each is paid overtime at their own rate, and a part payment stands as one 
   }
   const month = ["Rs 60,000Gross Total", "Rs 62,200Net Payable", "Rs 51,000Total Paid", "Rs 11,200Remaining"];
   expect(texts("[aria-label='Totals of the month'] .stat-card")).toEqual(month);
+  // Sana's salary is not fully paid.
+  expect(texts("[aria-label='Totals'] .stat-card")).toContain("Rs 31,000Total Paid");
   await press("Reports");
   const report = ["Rs 62,200Total Processed", "Rs 51,000Total Paid", "Rs 11,200Total Pending", "Rs 700Total Bonuses"];
   expect(texts("[aria-label='Salary Report'] .stat-card")).toEqual(report);

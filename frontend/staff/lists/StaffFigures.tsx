@@ -19,12 +19,7 @@ export function StaffFigures({ staff }: { staff: Staff }) {
         label="Monthly Salary"
         value={currency(sumOf(active.map(({ baseSalary }) => baseSalary)))}
       />
-      <StatCard
-        Icon={Banknote}
-        tone="violet"
-        label="Total Paid"
-        value={currency(sumOf(salaryRecords.map(({ paidAmount }) => paidAmount)))}
-      />
+      <StatCard Icon={Banknote} tone="violet" label="Total Paid" value={currency(fullyPaid(salaryRecords))} />
       <StatCard Icon={CircleAlert} tone="amber" label="Pending Salary" value={currency(pendingSalary(salaryRecords))} />
       <StatCard Icon={HandCoins} tone="red" label="Advance Due" value={currency(advanceDue(staff.advanceRecords))} />
     </section>
@@ -34,6 +29,10 @@ export function StaffFigures({ staff }: { staff: Staff }) {
 /** What is still to come back of the advances that aren't repaid. */
 export const advanceDue = (advances: readonly AdvanceRecord[]): number =>
   sumOf(advances.map(({ amount, repaid, status }) => (status === "repaid" ? 0 : amount - repaid)));
+
+/** The salaries of which nothing is owed any more: part payments stand beside what is still pending. */
+const fullyPaid = (salaries: readonly SalaryRecord[]): number =>
+  sumOf(salaries.filter(({ status }) => status === "paid").map(({ paidAmount }) => paidAmount));
 
 /** What is still to be paid of salaries. */
 export const pendingSalary = (salaries: readonly SalaryRecord[]): number =>
