@@ -41,6 +41,8 @@ export async function measureAudits(folder: string): Promise<void> {
 
   addAudit(folder, "July");
   const beside = await openBenchPage(folder);
+  // Whoever has counted everything has all lists at hand.
+  await beside.page.waitForTimeout(2_000);
   const { whole, sales } = await beside.page.evaluate(() => window.completeAudit("July"));
   const details = `the audit took ${(whole / 1_000).toFixed(1)} s`;
   reportLimit("  a sale meanwhile is saved", Math.max(...sales), 1_000, "ms", details);

@@ -152,7 +152,6 @@ window.importRows = async (count) => {
 };
 
 window.completeAudit = async (auditId) => {
-  // Whoever has counted has these lists at hand.
   for (const key of ["pos_stock_audits", "pos_unsaved_counts", "pos_variants"] as const) sharedRows(key);
   let whole = 0;
   const start = performance.now();
