@@ -45,6 +45,10 @@ export function rowsByArticle(catalogue: readonly CatalogueItem[]): Rows[] {
 export const limitOf = (items: Rows): number =>
   items.reduce((highest, { lowStockLimit }) => Math.max(highest, lowStockLimit), 0);
 
+/** The limits of some rows together, for their stock together: each article's counts once. */
+export const limitsOf = (items: readonly CatalogueItem[]): number =>
+  roundQty(rowsByArticle(items).reduce((total, rows) => total + limitOf(rows), 0));
+
 /**
  * What the shop has of each article on a day (YYYY-MM-DD). A phone or a batch that is sold out makes room for the next
  * one: only when the last pieces run low is there something to order.

@@ -173,6 +173,11 @@ test("a phone that comes back after a year is found by its IMEI, though nobody a
   });
   const bills = () => texts("[role=dialog] .bill-button strong:first-child");
   await until(() => expect(bills()).toEqual(["INV-1"]));
+  await type("Search orders for return", "laxy");
+  await until(() => expect(bills()).toEqual(["INV-7"]));
+  // Of a number that is typed wrongly, Enter must open no other bill.
+  await type("Search orders for return", phone.sku.slice(1));
+  await until(() => expect(texts("[role=dialog]").join()).toContain("No orders found"));
   await type("Search orders for return", phone.sku);
   await key("Enter", field("Search orders for return"));
   await until(() => expect(bills()).toEqual(["INV-7"]));

@@ -2,7 +2,7 @@ import { ArrowLeft, PackageSearch, Plus } from "lucide-react";
 import { memo, startTransition, useEffect, useMemo, useState } from "react";
 import { flushSync } from "react-dom";
 import { grouped } from "../../../shared/money/grouped";
-import { type CatalogueItem, useCategoryNames } from "../../catalogue";
+import { type CatalogueItem, limitsOf, useCategoryNames } from "../../catalogue";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { Button, EmptyState, OTHER_CODES, SearchField, SelectField, TextField } from "../../kit";
 import { ProductCard } from "../cartView/ProductCard";
@@ -115,7 +115,7 @@ function BrowseCard({ group, pick }: { group: ProductGroup } & Pick<Props, "pick
       image={first.image}
       sku={first.sku}
       stock={stock}
-      lowStockLimit={variants.reduce((sum, { lowStockLimit }) => sum + (lowStockLimit || 0), 0)}
+      lowStockLimit={limitsOf(variants)}
       price={first.price}
       discount={first.discount}
       details={

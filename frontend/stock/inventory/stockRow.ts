@@ -1,14 +1,12 @@
 import { roundQty } from "../../../shared/money/quantities";
-import { limitOf, type ProductRow, rowsByArticle, type StockStatus, stockStatus, totalStock } from "../../catalogue";
+import { limitsOf, type ProductRow, type StockStatus, stockStatus, totalStock } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { stockText } from "../rules/stockText";
 import { isDraft } from "./inventoryFilters";
 
 /** How a line stands: the stock of its variants together against the limits of its articles together. */
-export function rowStatus(row: ProductRow): StockStatus {
-  const lowStockLimit = rowsByArticle(row.items).reduce((total, items) => total + limitOf(items), 0);
-  return stockStatus({ stock: totalStock(row), lowStockLimit });
-}
+export const rowStatus = (row: ProductRow): StockStatus =>
+  stockStatus({ stock: totalStock(row), lowStockLimit: limitsOf(row.items) });
 
 /** "12 units"; what is weighed in all its variants, in its unit. */
 export function rowStock(row: ProductRow): string {
