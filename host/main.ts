@@ -1,4 +1,5 @@
-import type { ChildProcess } from "node:child_process";
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
 import { join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { parseArgs } from "node:util";
@@ -8,10 +9,16 @@ import { enterDataFolder, type TakenFolder, usualDataFolder } from "./dataFolder
 import { hasDisplay, openWindow } from "./desktop/window";
 import { faultReason, isDamaged } from "./faultReason";
 import { type Log, openLog } from "./log";
+import { finishPutAside, isPutAsideOrdered } from "./putAside";
 import type { Shop } from "./shop";
+
+/** On Windows a closed console is a SIGHUP, and Ctrl+Break a SIGBREAK. */
+const ENDINGS = ["SIGTERM", "SIGINT", "SIGHUP", "SIGBREAK"] as const;
 
 /** How long another browser process may take to show the window. */
 const HANDOVER_LIMIT = 20_000;
+
+const WINDOW_END = 5_000;
 
 /** How often a host without a window looks whether it is still needed. */
 const COUNTERS_PAUSE = 10_000;
@@ -59,6 +66,7 @@ async function start({ dataFolder, port, withWindow }: Options): Promise<void> {
 
   const log = openLog(dataFolder);
   try {
+    finishPutAside(dataFolder);
     await runHost(entered, log, { dataFolder, port, withWindow });
   } catch (error) {
     log.error("The shop could not be opened.", error);
@@ -81,10 +89,10 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
     window?.kill();
     await shop?.close().catch((error) => log.error("The shop did not close in order.", error));
     folder.release();
+    if (isPutAsideOrdered(dataFolder)) await startAnew(window);
     process.exit();
   };
-  // On Windows a closed console is a SIGHUP, and Ctrl+Break a SIGBREAK.
-  for (const signal of ["SIGTERM", "SIGINT", "SIGHUP", "SIGBREAK"]) process.on(signal, stop);
+  for (const signal of ENDINGS) process.on(signal, stop);
 
   let browserFailed: Promise<void> | undefined;
   if (withWindow) {
@@ -107,6 +115,18 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
   void browserFailed?.then(() => stopUnlessShown(() => bridge.hadWindow(), stop));
   const { connectedCounters } = shop;
   bridge.whenWindowGone(() => void stopAfterCounters(connectedCounters, () => bridge.hasWindow(), stop));
+}
+
+/**
+ * This PC is another one from now on, so the shop begins in a process that knows nothing of the one before. Whoever has
+ * started this one goes on seeing what it says, and ends it with this one.
+ */
+async function startAnew(window: ChildProcess | undefined): Promise<void> {
+  // A browser that is still ending would take the next window's address, and end with it.
+  if (window?.exitCode === null && !window.signalCode) await Promise.race([once(window, "exit"), pause(WINDOW_END)]);
+  const next = spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], { stdio: "inherit" });
+  for (const signal of ENDINGS) process.on(signal, () => next.kill(signal));
+  [process.exitCode] = await once(next, "exit");
 }
 
 /** The browser has ended with an error. On Windows that says little: it may have handed the address over all the same. */

@@ -40,6 +40,8 @@ const LOADED_LATER = [
   "printing/urduFont",
   "sale/held/leaveSale",
   "sale/screen/POSSales",
+  "server/lost/FormerCounterNote",
+  "server/lost/LostServer",
   "server/pairing/ConnectAgain",
 ].map((path) => `frontend/${path}`);
 

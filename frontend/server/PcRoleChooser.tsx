@@ -1,19 +1,24 @@
 import { ArrowLeft, ArrowRight, CircleCheck, Circle as CircleOpen, Network, Server, Settings } from "lucide-react";
 import { useState } from "react";
+import type { FormerCounter } from "../../shared/bridge/lostServerOperations";
 import type { PcRole } from "../../shared/bridge/shopPcMethods";
 import { Badge, Button, ErrorLine, useAction } from "../kit";
+import { FormerCounterNote } from "./lost/FormerCounterNote";
 import { ROLE_CHOICES, type RoleChoice } from "./roleChoices";
 import { StartPage } from "./StartPage";
 
 interface Props {
+  /** The counter that this PC was: its shop comes back on a main server. */
+  former: FormerCounter | null;
   onChosen(role: PcRole): void;
 }
 
 const HEADING = "How will this PC be used?";
 
 /** The first question on a new PC. A main server is confirmed, since there is no way back from it. */
-export function PcRoleChooser({ onChosen }: Props) {
-  const [choice, setChoice] = useState<RoleChoice | undefined>(ROLE_CHOICES[0]);
+export function PcRoleChooser({ former, onChosen }: Props) {
+  const usual = former ? "server" : "single";
+  const [choice, setChoice] = useState(ROLE_CHOICES.find(({ role }) => role === usual));
   const [isConfirming, setConfirming] = useState(false);
   const { busy, error, setError, run } = useAction("The choice could not be saved. Try again.");
   if (!choice) return null;
@@ -55,9 +60,18 @@ export function PcRoleChooser({ onChosen }: Props) {
         <h1 className="text-3xl font-heavy tracking-tight">{HEADING}</h1>
         <p className="mt-1.5 text-lg text-muted">
           Count the computers that will make bills in this shop, then pick the matching card.{" "}
-          <strong className="text-ink">Not sure? Choose Single PC</strong> — it suits most shops.
+          {!former && (
+            <>
+              <strong className="text-ink">Not sure? Choose Single PC</strong> — it suits most shops.
+            </>
+          )}
         </p>
       </header>
+      {former && (
+        <FormerCounterNote former={former}>
+          Choose “Main Server + Counter” to bring the shop back on this PC.
+        </FormerCounterNote>
+      )}
       <form
         className="grid gap-6"
         onSubmit={(event) => {
@@ -72,6 +86,7 @@ export function PcRoleChooser({ onChosen }: Props) {
             <ChoiceCard
               key={each.role}
               choice={each}
+              isRecommended={each.role === usual}
               isChosen={each === choice}
               onChoose={() => {
                 setChoice(each);
@@ -97,11 +112,13 @@ export function PcRoleChooser({ onChosen }: Props) {
 
 interface CardProps {
   choice: RoleChoice;
+  isRecommended: boolean;
   isChosen: boolean;
   onChoose(): void;
 }
 
-function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, points }, isChosen, onChoose }: CardProps) {
+function ChoiceCard({ choice, isRecommended, isChosen, onChoose }: CardProps) {
+  const { role, icon: Icon, title, fits, points } = choice;
   const Mark = isChosen ? CircleCheck : CircleOpen;
   return (
     <label className="card flex flex-col gap-3.5 p-4.5 cursor-pointer hover:border-focus has-checked:border-focus has-checked:bg-soft has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-focus">
@@ -120,7 +137,7 @@ function ChoiceCard({ choice: { role, icon: Icon, title, fits, recommended, poin
           <Icon aria-hidden />
         </span>
         <span className="flex-1 text-lg font-strong">{title}</span>
-        {recommended && <Badge tone="good">Recommended</Badge>}
+        {isRecommended && <Badge tone="good">Recommended</Badge>}
       </span>
       <span className="flex gap-2 font-semibold text-accent">
         <fits.icon size={16} className="mt-px flex-none" aria-hidden />

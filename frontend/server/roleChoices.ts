@@ -19,7 +19,6 @@ export interface RoleChoice {
   icon: LucideIcon;
   title: string;
   fits: { icon: LucideIcon; text: string };
-  recommended?: boolean;
   points: readonly { icon: LucideIcon; text: string }[];
 }
 
@@ -30,7 +29,6 @@ export const ROLE_CHOICES: readonly RoleChoice[] = [
     icon: Monitor,
     title: "Single PC",
     fits: { icon: Monitor, text: "Only 1 billing computer" },
-    recommended: true,
     points: [
       { icon: Receipt, text: "Billing, products, stock and reports on one PC" },
       { icon: WifiOff, text: "No shop network needed" },

@@ -15,10 +15,12 @@ import { StepFrame } from "./StepFrame";
 import { useInstallation } from "./useInstallation";
 import {
   type Answers,
+  answersOf,
   checkStep,
   type Errors,
   NO_ANSWERS,
   passwordStrength,
+  type ShopProfile,
   type Step,
   type StepProps,
   stepAfter,
@@ -34,12 +36,14 @@ interface Props {
   onComplete(): void;
   /** Given where this PC can be used in several ways. */
   onChangeRole?(): void;
+  /** Of a shop that comes back on this PC: nobody has to tell it once more. */
+  profile?: ShopProfile;
 }
 
 /** Turns an empty PC into a shop. Until the last step nothing is stored. */
-export function SetupWizard({ onComplete, onChangeRole }: Props) {
-  const [step, setStep] = useState<Step>("welcome");
-  const [answers, setAnswers] = useState(NO_ANSWERS);
+export function SetupWizard({ onComplete, onChangeRole, profile }: Props) {
+  const [step, setStep] = useState<Step>(profile ? "info" : "welcome");
+  const [answers, setAnswers] = useState(profile ? answersOf(profile) : NO_ANSWERS);
   const [errors, setErrors] = useState<Errors>({});
   const [isAskingPassword, setAskingPassword] = useState(false);
   const [isRestoring, setRestoring] = useState(false);

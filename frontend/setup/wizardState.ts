@@ -1,3 +1,4 @@
+import type { FormerCounter } from "../../shared/bridge/lostServerOperations";
 import { BUSINESS_TYPES } from "../../shared/catalogue/businessTypes";
 import { MIN_PASSWORD_LENGTH, validateUsernameFormat } from "../../shared/people/accounts";
 import { validBusinessPhone } from "../core/text/businessPhone";
@@ -34,6 +35,19 @@ export const NO_ANSWERS = {
 };
 
 export type Answers = typeof NO_ANSWERS;
+
+/** A shop by the keys of its settings. */
+export type ShopProfile = FormerCounter["profile"];
+
+export const answersOf = (profile: ShopProfile): Answers => ({
+  ...NO_ANSWERS,
+  businessTypeId: profile.biz_type ?? "",
+  shopName: profile.biz_name ?? "",
+  ownerName: profile.biz_owner ?? "",
+  phone: profile.biz_phone ?? "",
+  address: profile.biz_address ?? "",
+  currency: profile.biz_currency || NO_ANSWERS.currency,
+});
 
 /** Why answers were refused. The business type's message stays until the type is confirmed: a picked card is no answer yet. */
 export type Errors = Partial<Record<keyof Answers | "businessType", string | null>>;

@@ -145,6 +145,7 @@ const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
   "posCounter.clocks": open(MACHINE),
   "posCounter.configureTrust": refused("https://10.0.0.2:7443"),
   "posCounter.pairing": refused({ op: "available" }),
+  "posCounter.lostServer": refused({ op: "takePlace" }),
   "posCounter.customer": refused({ op: "status" }),
   "posCounter.purchase": refused({ op: "status" }),
   "posCounter.stock": refused({ op: "status" }),

@@ -4,6 +4,7 @@ import { basename, join } from "node:path";
 import { machineId } from "../access/machineId";
 import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
+import { formerPc } from "../putAside";
 
 /*
  * Several shops, and several PCs of one, can keep their backups in the same folder. Each notes there which ones are its
@@ -13,9 +14,12 @@ const NOTE = ".pos-backups-";
 /** In front of a name that is noted once more, since that backup lacks photos which the shop has lost. */
 const LACKS_PHOTOS = "-";
 
-/** A name for the shop on this PC. A second one with a data folder of its own has another. */
+/**
+ * A name for the shop on this PC. A second one with a data folder of its own has another, and so has a PC that begins anew
+ * until its shop is back: an empty one's backups take the place of none that has everything.
+ */
 export async function backupOwner({ dataFolder }: HostContext): Promise<string> {
-  const place = `${await machineId(dataFolder)}\n${dataFolder}`;
+  const place = [await machineId(dataFolder), dataFolder, formerPc(dataFolder)?.aside].filter(Boolean).join("\n");
   return createHash("sha256").update(place).digest("hex").slice(0, 16);
 }
 

@@ -1,8 +1,7 @@
-import { statfsSync, statSync } from "node:fs";
+import { statSync } from "node:fs";
 import { isAbsolute, join } from "node:path";
 import { NO_ADMINISTRATOR } from "../../shared/backup/backupDocument";
 import { longHistory } from "../../shared/backup/longHistory";
-import { grouped } from "../../shared/money/grouped";
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
 import { isInBackup } from "../../shared/records/storageKeys";
 import type { ValueKey } from "../../shared/records/stored";
@@ -10,6 +9,7 @@ import { Refusal } from "../../shared/refusal";
 import { isSetUp, signedInUser } from "../access/rights";
 import type { HostContext } from "../context";
 import type { Entries, RestoredBeside } from "../database/engine/types";
+import { requireSpace } from "../requireSpace";
 import { backupWithHistories, forgetOpenedBackup } from "./openBackup";
 import { runTask } from "./runTask";
 
@@ -58,19 +58,12 @@ async function restoreWithHistories(
 
 /** As rows, with their indexes, histories take this many times the room of their text. */
 const GROWTH = 2.5;
-const MB = 1024 ** 2;
 
 /** Until a restore is complete, everything that it writes is on the disk a second time. */
 function checkRoom(dataFolder: string, historyBytes: number): void {
   const rows = historyBytes * GROWTH;
   const needed = rows + Math.max(0, rows - statSync(join(dataFolder, "pos.db")).size);
-  const { bavail, bsize } = statfsSync(dataFolder);
-  const free = bavail * bsize;
-  if (free >= needed) return;
-  const [wanted, there] = [needed, free].map((bytes) => `${grouped(Math.ceil(bytes / MB))} MB`);
-  throw new Refusal(
-    `This restore needs about ${wanted} of free space on the disk of this PC, which has ${there}. Free some space and try again.`,
-  );
+  requireSpace(dataFolder, needed, "This restore");
 }
 
 /** Makes this PC the shop of a backup. Its owner looks it through before anybody signs in. */

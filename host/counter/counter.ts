@@ -83,6 +83,11 @@ export class Counter {
       lost: () => {
         this.#wasAway = true;
       },
+      tried: (isThere) => {
+        const { note, keepNote, dropNote } = context.database.queries.counterWork;
+        if (isThere) dropNote("awaySince");
+        else if (note("awaySince") === undefined) keepNote("awaySince", context.clock());
+      },
     });
     this.session = new ShopSession(context, this.link, () => this.work());
     this.mirror = new Mirror(context, this.link);
@@ -105,6 +110,11 @@ export class Counter {
   get isCutOff(): boolean {
     if (!this.isPaired || this.link.isOwnServer) return false;
     return this.link.isAway || this.#context.database.queries.counterWork.note("lost") === "UNKNOWN_COUNTER";
+  }
+
+  /** Since when its server hasn't answered, also across the starts of this PC. */
+  get awaySince(): number | undefined {
+    return this.isCutOff ? this.#context.database.queries.counterWork.note("awaySince") : undefined;
   }
 
   get state(): CounterState | undefined {

@@ -5,6 +5,7 @@ import { answerOperations, inEnvelope } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
 import { addProducts, answerAccounts, answerCatalogue, answerPurchases, answerStock } from "./changeMethods";
 import { counterOf, isCounter } from "./counter";
+import { formerCounter, lostServerWork } from "./lostServer";
 import { pairingWork } from "./pairingWork";
 import { answerSalesReview } from "./salesReview";
 import { trustCertificate } from "./trustCertificate";
@@ -15,7 +16,7 @@ type OfThisPc = Omit<CounterChannel, "server" | "serverTls" | "users" | "upgrade
 export const counterMethods: HostSide<OfThisPc, HostContext> = {
   status: (context) =>
     inEnvelope(context, () => {
-      const { isPaired, isCutOff, state, session } = counterOf(context);
+      const { isPaired, isCutOff, awaySince, state, session } = counterOf(context);
       return {
         configured: isPaired,
         isServerPc: state?.isServer === true,
@@ -23,6 +24,8 @@ export const counterMethods: HostSide<OfThisPc, HostContext> = {
         isAdmin: session.account?.isAdmin === true,
         mustChangePassword: session.account?.mustChangePassword === true,
         isCutOff,
+        awaySince,
+        former: formerCounter(context),
       };
     }),
 
@@ -37,6 +40,7 @@ export const counterMethods: HostSide<OfThisPc, HostContext> = {
 
   configureTrust: (context, address) => inEnvelope(context, () => trustCertificate(context, address)),
   pairing: answerOperations(pairingWork),
+  lostServer: answerOperations(lostServerWork),
   customer: onCounter(answerAccounts),
   purchase: onCounter(answerPurchases),
   stock: onCounter(answerStock),

@@ -22,6 +22,8 @@ interface Listeners {
   news(revisions?: Record<FeedPart, number>): void;
   signedOut(reason: string): void;
   lost(): void;
+  /** After each try to reach another PC's server. */
+  tried(isThere: boolean): void;
 }
 
 const NO_SERVER =
@@ -170,6 +172,7 @@ export class ServerLink {
         else socket.ping();
       }, PULSE);
       this.#isUp = true;
+      this.#listeners.tried(true);
       this.#tried.give();
     });
     socket.on("pong", heard);
@@ -197,6 +200,7 @@ export class ServerLink {
         this.#isUp = true;
         this.#listeners.news();
       } else this.#lose();
+      this.#listeners.tried(isTurnedAway);
       if (wasOpen) this.#tried = newSignal();
       else this.#tried.give();
       this.#timer = setTimeout(() => void this.#listenAgain(), pause);

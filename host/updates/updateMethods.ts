@@ -1,6 +1,7 @@
 import type { HostSide } from "../../shared/bridge/channel";
 import type { UpdateMethods } from "../../shared/bridge/updateMethods";
 import { requireAdministrator } from "../access/rights";
+import { closeShop } from "../closeShop";
 import type { HostContext } from "../context";
 import { Announcements } from "./announcements";
 import { installedReleases, type Releases } from "./releases";
@@ -34,6 +35,5 @@ export function createUpdates(releases: () => Releases | null, announcements: An
 export const { methods: updateMethods, installAtEnd } = createUpdates(
   installedReleases,
   new Announcements(process.env.KAVRO_ANNOUNCEMENT_ADDRESS),
-  // The same orderly end as when the system closes the shop; Windows knows no signal that would do it.
-  () => process.emit("SIGTERM", "SIGTERM"),
+  closeShop,
 );

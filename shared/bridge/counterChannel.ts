@@ -1,6 +1,7 @@
 import type { ShownClocks } from "../day/clocks";
 import type { SentProduct } from "../shopServer/commandSchema";
 import type { Push } from "./channel";
+import type { FormerCounter, LostServerOperations } from "./lostServerOperations";
 import type { Cancelled, OperationMethod } from "./operations";
 import type { PairingOperations } from "./pairingOperations";
 import type { SalesReviewRequest } from "./salesReview";
@@ -19,6 +20,10 @@ export interface CounterStatus {
   mustChangePassword: boolean;
   /** This counter's server doesn't answer, or has come back without it: it can be connected again, to another one. */
   isCutOff?: boolean;
+  /** Since when the server hasn't answered, by this PC's clock. */
+  awaySince?: number;
+  /** The counter that this PC was before it began anew, as long as its shop is not here yet. */
+  former?: FormerCounter;
 }
 
 /** What this counter still has to tell the shop server. */
@@ -46,6 +51,8 @@ export interface CounterChannel {
   /** Trusts the shop server at an address by its certificate file. */
   configureTrust(address: string): Promise<CounterAnswer<Cancelled & { url?: string }>>;
   pairing: OperationMethod<PairingOperations>;
+  /** How a counter brings its shop back whose server PC is lost. */
+  lostServer: OperationMethod<LostServerOperations>;
 
   customer(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   editCatalogue(command: SentProduct): Promise<CounterAnswer>;

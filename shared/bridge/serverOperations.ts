@@ -94,7 +94,8 @@ export interface ServerOperations {
   counterSetBlocked: { request: { counterId: string; blocked: boolean }; data: CounterList };
   counterReplace: { request: { counterId: string; confirmed: true }; data: CounterList };
   counterDelete: { request: { counterId: string; confirmed: true }; data: CounterList };
-  legacyPreview: { request: { password: string }; data: Cancelled & Partial<LegacyPreview> };
+  /** With `ofFormer`, the backup that the counter has made which this PC was. */
+  legacyPreview: { request: { password: string; ofFormer?: true }; data: Cancelled & Partial<LegacyPreview> };
   legacyPreviewStaged: { request: object; data: Cancelled & Partial<LegacyPreview> };
   legacyImport: {
     request: { password: string; recoveryPassword: string; confirmed?: true };

@@ -18,3 +18,16 @@ test("nobody types before it is known whether this PC is a counter, so that noth
   await type("Username", "sana");
   expect(field("Username").value).toBe("sana");
 });
+
+test.each([
+  [59, ["Connect again"]],
+  [61, ["Save all that this counter has", "Connect again", "Use this PC in its place"]],
+])("a counter whose server is away for %i minutes offers %j", async (minutes, offered) => {
+  const [signedIn, isAdmin, mustChangePassword] = [false, false, false];
+  const status: CounterStatus = { configured: true, isServerPc: false, signedIn, isAdmin, mustChangePassword };
+  const data = { ...status, isCutOff: true, awaySince: Date.now() - minutes * 60_000 };
+  vi.stubGlobal("posCounter", { status: async () => ({ ok: true, data }) });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { texts, until } = await openScreen(<LoginScreen />);
+  await until(() => expect(texts("button").slice(-offered.length)).toEqual(offered));
+});

@@ -1,6 +1,7 @@
 import { lazy, type ReactNode, Suspense, useCallback, useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import type { CounterStatus } from "../../../shared/bridge/counterChannel";
+import { isLongAway } from "../../../shared/bridge/lostServerOperations";
 import { useAuth } from "../../core/auth";
 import { APP_NAME } from "../../core/look/appName";
 import { APP_TAGLINE, APP_VERSION, APP_YEAR } from "../../core/look/appRelease";
@@ -27,6 +28,16 @@ const LOOK_FOR_SERVER_MS = 3_000;
 const ConnectAgain = lazy(async () => {
   const { ConnectAgain } = await import("../../server/pairing/ConnectAgain");
   return { default: ConnectAgain };
+});
+
+const FormerCounterNote = lazy(async () => {
+  const { FormerCounterNote } = await import("../../server/lost/FormerCounterNote");
+  return { default: FormerCounterNote };
+});
+
+const LostServer = lazy(async () => {
+  const { LostServer } = await import("../../server/lost/LostServer");
+  return { default: LostServer };
 });
 
 interface Props {
@@ -71,13 +82,20 @@ export function LoginScreen({ top, side, above }: Props) {
               </Suspense>
             </div>
           ) : (
-            <div className="grid w-full max-w-sm gap-4">
-              <div>
+            <>
+              <div className="w-full max-w-sm">
                 <SignedOutNote />
                 {counter !== undefined && <LoginPanel counter={counter} />}
               </div>
-              {isCutOff && <ServerAway onConnect={() => connect(true)} />}
-            </div>
+              {isCutOff && <ServerAway counter={counter} onConnect={() => connect(true)} />}
+              {counter?.former && (
+                <div className="w-full max-w-lg">
+                  <Suspense>
+                    <FormerCounterNote former={counter.former} />
+                  </Suspense>
+                </div>
+              )}
+            </>
           )}
         </main>
       </div>
@@ -87,9 +105,22 @@ export function LoginScreen({ top, side, above }: Props) {
 }
 
 /** Whoever has signed in here before sells on for cash. */
-function ServerAway({ onConnect }: { onConnect(): void }) {
+function ServerAway({ counter, onConnect }: { counter: CounterStatus; onConnect(): void }) {
+  const { awaySince } = counter;
+  if (awaySince !== undefined && isLongAway(counter, Date.now())) {
+    return (
+      <div className="w-full max-w-lg">
+        <Suspense>
+          <LostServer since={awaySince} onConnect={onConnect} />
+        </Suspense>
+      </div>
+    );
+  }
   return (
-    <div role="status" className="grid justify-items-start gap-1 rounded-lg bg-warn-soft px-3 py-2 text-warn">
+    <div
+      role="status"
+      className="grid w-full max-w-sm justify-items-start gap-1 rounded-lg bg-warn-soft px-3 py-2 text-warn"
+    >
       <p>No shop server answers this counter. Cash sales go on. Is the shop on another PC now, or back from a copy?</p>
       <Button variant="link" onClick={onConnect}>
         Connect again

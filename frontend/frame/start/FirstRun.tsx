@@ -1,7 +1,7 @@
 import { useState } from "react";
 import type { PcRole } from "../../../shared/bridge/shopPcMethods";
 import { hasHost } from "../../core/bridge";
-import { CounterFirstRun, PcRoleChooser } from "../../server";
+import { CounterFirstRun, PcRoleChooser, useFormerCounter } from "../../server";
 import { SetupWizard } from "../../setup";
 
 export interface FirstRunProps {
@@ -16,8 +16,17 @@ export interface FirstRunProps {
 /** What a PC asks before it has a shop: how it is used, and then about the shop. */
 export function FirstRun({ knownRole, onComplete, onPaired }: FirstRunProps) {
   const [role, setRole] = useState(knownRole);
-  if (!role) return <PcRoleChooser onChosen={setRole} />;
+  const former = useFormerCounter();
+  if (former === undefined) return null;
+  if (!role) return <PcRoleChooser former={former} onChosen={setRole} />;
   const changeRole = () => setRole(undefined);
   if (role === "counter") return <CounterFirstRun onPaired={onPaired} onChangeRole={changeRole} />;
-  return <SetupWizard onComplete={onComplete} onChangeRole={hasHost() ? changeRole : undefined} />;
+  const complete = () => {
+    // Its shop is still to come in there.
+    if (former && role === "server") history.replaceState(null, "", "/settings?tab=system");
+    onComplete();
+  };
+  return (
+    <SetupWizard onComplete={complete} profile={former?.profile} onChangeRole={hasHost() ? changeRole : undefined} />
+  );
 }

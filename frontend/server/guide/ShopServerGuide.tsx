@@ -2,24 +2,25 @@ import { Circle, CircleCheck, CircleDashed, ListChecks } from "lucide-react";
 import { useState } from "react";
 import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
 import { Button, classes, FormSection, Spinner } from "../../kit";
+import { FormerCounterNote } from "../lost/FormerCounterNote";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { announceServerChange, useOwner } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { leadToSection, useLead } from "../panel/useLead";
 import { type Panel, usePanel } from "../panel/usePanel";
-import { type GuideStep, guideSteps, SECTIONS, type ServerPcState } from "./guideSteps";
+import { type GuideStep, guideSteps, SECTIONS } from "./guideSteps";
 
 const FAILED = "The step could not complete. Try again.";
 
-async function readStatuses(): Promise<Omit<ServerPcState, "hasOwner">> {
+async function readStatuses() {
   const channel = shopChannel();
   const [server, certificate, counter] = await Promise.all([
     dataOf(channel.server({ op: "status" })),
     dataOf(channel.serverTls({ op: "status" })),
     dataOf(channel.status()).catch(() => undefined),
   ]);
-  return { server, certificate, isPaired: counter?.configured === true };
+  return { server, certificate, isPaired: counter?.configured === true, former: counter?.former };
 }
 
 /** The steps in which a PC becomes the shop's server. It only shows how far they are: other panels do the work. */
@@ -35,10 +36,12 @@ export function ShopServerGuide() {
   if (panel.state?.server.phase === "running" && !hasRun) setHasRun(true);
   // Without an owner the server doesn't start, and no counter is paired.
   const hasOwner = Boolean(owner) || hasRun || panel.state?.isPaired === true;
-  const steps = panel.state ? guideSteps({ ...panel.state, hasOwner }) : [];
+  const former = panel.state?.former;
+  const steps = panel.state ? guideSteps({ ...panel.state, former: former?.counterId, hasOwner }) : [];
   const next = steps.findIndex(({ state }) => state === "To do");
   return (
     <FormSection icon={ListChecks} title="Shop server setup">
+      {former && <FormerCounterNote former={former} />}
       {steps.length > 0 && (
         <p className="text-muted">
           {next >= 0

@@ -17,6 +17,8 @@ export interface ServerPcState {
   isPaired: boolean;
   /** The shop server has its administrator. */
   hasOwner: boolean;
+  /** The counter that this PC was, whose shop is still to come in. */
+  former?: string;
 }
 
 /** What the button of a step does: leads to the section where it is done, or does it. */
@@ -39,8 +41,15 @@ export function counterAddress({ server, certificate }: Pick<ServerPcState, "ser
   return certificate.host && server.port ? `https://${certificate.host}:${server.port}/` : undefined;
 }
 
+const bringBack = (former: string, isReady: boolean): GuideStep => ({
+  title: "Bring the shop back",
+  text: `The backup of “${former}” has the whole shop. This PC's own counter is “${former}” again afterwards.`,
+  state: "To do",
+  button: isReady && { text: "Open this step", section: SECTIONS.oldShop },
+});
+
 /** How a PC becomes the shop's server, and how far this one is. */
-export function guideSteps({ server, certificate, isPaired, hasOwner }: ServerPcState): readonly GuideStep[] {
+export function guideSteps({ server, certificate, isPaired, hasOwner, former }: ServerPcState): readonly GuideStep[] {
   const { windowsService } = server;
   const isConfigured = server.configured === true;
   const isCertified = certificate.configured === true;
@@ -80,6 +89,7 @@ export function guideSteps({ server, certificate, isPaired, hasOwner }: ServerPc
       state: doneWhen(isCertified),
       button: { text: openOrReview(isCertified), section: SECTIONS.certificate },
     },
+    ...(former ? [bringBack(former, isConfigured && hasOwner)] : []),
     {
       title: "Start the shop server",
       text: address ? `Counters connect to ${address}` : "Starts after the steps above are done.",

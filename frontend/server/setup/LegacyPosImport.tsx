@@ -7,9 +7,11 @@ import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { formatDateTime } from "../../core/text/format";
 import { Button, PasswordField } from "../../kit";
 import { SECTIONS } from "../guide/guideSteps";
+import { askFormerCounter } from "../lost/useFormerCounter";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelForm } from "../panel/PanelForm";
 import { PanelNote } from "../panel/PanelNote";
+import { announceServerChange } from "../panel/serverChange";
 import { shopChannel } from "../panel/shopChannel";
 import { useMakingRoom } from "../panel/useMakingRoom";
 import { usePanel } from "../panel/usePanel";
@@ -18,8 +20,7 @@ import { countsText, entityLabel, importedText } from "./legacyText";
 /** Brings the data of a shop that ran on one PC into the new, empty shop database. */
 export function LegacyPosImport({ available }: { available: boolean }) {
   const panel = usePanel({
-    // The host is asked for nothing until somebody chooses a backup.
-    read: async () => undefined,
+    read: askFormerCounter,
     unavailable: "",
     unfinished: "The old POS backup action failed. Refresh the preview and retry.",
   });
@@ -40,6 +41,7 @@ export function LegacyPosImport({ available }: { available: boolean }) {
     const bringIn = (confirmed?: true) =>
       shopChannel().server({ op: "legacyImport", password, recoveryPassword, confirmed });
     if (!(await panel.act("legacyImport", () => makingRoom(bringIn), importedText))) return;
+    announceServerChange();
     setPreview(undefined);
     typePassword("");
     typeRecoveryPassword("");
@@ -70,6 +72,17 @@ export function LegacyPosImport({ available }: { available: boolean }) {
       </p>
       {available ? (
         <>
+          {panel.state && (
+            <PanelForm
+              panel={panel}
+              action="ofFormer"
+              variant="main"
+              send={`Preview the backup of “${panel.state.counterId}”`}
+              onSend={() =>
+                look("ofFormer", () => shopChannel().server({ op: "legacyPreview", password, ofFormer: true }))
+              }
+            />
+          )}
           <PanelForm
             panel={panel}
             action="legacyPreview"

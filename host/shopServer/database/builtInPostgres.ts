@@ -49,6 +49,12 @@ export class BuiltInPostgres {
     return { host: "127.0.0.1", port: this.#port, user: USER, password: this.#password };
   }
 
+  /** Makes room for a store of its own. The one that is here was made for settings that are gone, with their password. */
+  async beginAnew(): Promise<void> {
+    await this.#end();
+    this.#putAside();
+  }
+
   /** Starts it again where it was, after something has ended it: a full memory, or somebody at the list of programs. */
   async revive(): Promise<void> {
     if (this.#hasEnded) throw new Error("The shop database was closed.");

@@ -79,6 +79,7 @@ async function startDatabase(settings: DatabaseSettings, folder: string, isNew: 
     return { config: { host: "127.0.0.1", port, user, password }, stop: async () => undefined };
   }
   const postgres = new BuiltInPostgres(postgresHome(folder), password);
+  if (isNew) await postgres.beginAnew();
   return running(postgres, await postgres.start(!isNew));
 }
 

@@ -43,6 +43,8 @@ export interface Move {
   archive?: { file: string; lists: Readonly<Record<string, ListKey>> };
   /** When the backup was made that it comes from, as an ISO time. */
   exportedAt?: string;
+  /** The counter of this shop that the server PC was before, if it was one. */
+  serverCounter?: string;
 }
 
 /** What has come into the shop database. */
@@ -100,6 +102,9 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       const counts = await copyLists(source, { turn, rows, owners, lists: move.lists }, ending);
       await copyValues(source, rows, move);
       await addCounters(turn, rows, owners.openDays(), move);
+      const { counter: maker, isServer } = source.shop ?? {};
+      const serverCounter = move.serverCounter ?? (isServer ? maker : undefined);
+      if (serverCounter) await makeServersOwn(turn, serverCounter);
       await setNumbers(turn, rows, source, { now: shop.now(), exportedAt: move.exportedAt });
       if (source.shop) {
         await rows.set(SHOP_ID, source.shop.id, move.counter);
@@ -176,6 +181,22 @@ async function addCounters(
     const day = openDays.get(name);
     if (day) await rows.set("pos_business_day", JSON.stringify(day), name, name);
   }
+}
+
+/** The server PC goes on as the counter that it was: its drawer has that one's cash. It may be connected already, as another. */
+async function makeServersOwn(turn: StoreTurn, name: string): Promise<void> {
+  await turn.query(ADD_COUNTER, [name, false]);
+  const [counter] = await turn.query<{ id: string; taken: boolean }>(
+    `SELECT id, EXISTS (SELECT 1 FROM registrations WHERE counter = id AND active) AS taken
+     FROM counters WHERE lower(id) = lower($1)`,
+    [name],
+  );
+  if (!counter || counter.taken) return;
+  await turn.query(
+    "UPDATE registrations SET counter = $1 FROM counters WHERE counters.id = counter AND is_server AND active",
+    [counter.id],
+  );
+  await turn.query("UPDATE counters SET is_server = (id = $1) WHERE is_server OR id = $1", [counter.id]);
 }
 
 /** A PC that moves itself goes on with its numbers. Of a backup nobody can tell how many were given since. */

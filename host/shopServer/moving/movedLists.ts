@@ -1,6 +1,6 @@
 import type { None } from "../../../shared/records/common";
 import { type SharedKey, sharedKeys } from "../../../shared/records/storageKeys";
-import type { ListKey } from "../../../shared/records/stored";
+import type { ListKey, StorageKey } from "../../../shared/records/stored";
 
 /** The lists that the shop server keeps, by what people read of them. What a counter needs first comes first. */
 export const MOVED_LISTS = {
@@ -54,3 +54,11 @@ export const MOVED_VALUES = [
   ...sharedKeys("from the server PC", "with the tax", "with the settings", "at the server"),
   ...sharedKeys("own since the start").filter((key) => !isList(key)),
 ];
+
+/** What a counter has for itself: where its PC becomes the shop's server, it stays there. */
+export const OF_ONE_COUNTER = [
+  ...(["pos_held_orders", "pos_day_openings", "pos_cart_layout", "pos_shortcuts"] as const),
+  ...(["invoice_footer", "invoice_template", "invoice_active_preset", "invoice_layout"] as const),
+  ...(["invoice_saved_presets", "bc_saved_templates", "bc_default_template_id"] as const),
+  ...(["printer_paper_size", "printer_auto_print", "printer_cash_drawer", "printer_label_paper"] as const),
+] satisfies readonly StorageKey[];

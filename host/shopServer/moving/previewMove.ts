@@ -6,7 +6,7 @@ import type { HeldOrder } from "../../../shared/records/heldOrder";
 import { isForAdministrator, isInBackup } from "../../../shared/records/storageKeys";
 import type { ListKey } from "../../../shared/records/stored";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
-import { MOVED_VALUES } from "./movedLists";
+import { MOVED_VALUES, OF_ONE_COUNTER } from "./movedLists";
 import { countMoving } from "./recordOwners";
 import { openShopFile, type ShopFile } from "./shopFile";
 import { whatLacks } from "./whatLacks";
@@ -22,22 +22,26 @@ export interface AskedPreview {
   isThisPc: boolean;
   /** Of a backup, when it was made. */
   exportedAt?: string;
+  /** This PC goes on as the counter that has made it, with what only that one has. */
+  isOwnCounter?: boolean;
 }
 
 /** What would come into the shop database, and what stays away. */
-export function previewMove({ file, lists, archived, isThisPc, exportedAt }: AskedPreview): InTheFile {
+export function previewMove({ file, lists, archived, isThisPc, exportedAt, isOwnCounter }: AskedPreview): InTheFile {
   const source = openShopFile(file);
   try {
     const counted = (named: Record<string, ListKey>) =>
       Object.entries(named)
         .map(([entity, list]) => ({ entity, count: countMoving(source, list) }))
         .filter(({ count }) => count > 0);
-    const known = new Set<string>([...Object.values(lists), ...Object.values(archived), ...MOVED_VALUES]);
+    const kept = isOwnCounter ? OF_ONE_COUNTER : [];
+    const known = new Set<string>([...Object.values(lists), ...Object.values(archived), ...MOVED_VALUES, ...kept]);
     return {
       imported: Object.fromEntries(counted(lists).map(({ entity, count }) => [entity, count])),
       archived: counted(archived),
       warnings: [
-        ...(isThisPc ? [] : [...whatLacks(source, exportedAt), ...heldWarning(source)]),
+        ...(isThisPc ? [] : whatLacks(source, exportedAt)),
+        ...(isThisPc || isOwnCounter ? [] : heldWarning(source)),
         ...spaceWarning(file),
       ],
       skippedKeys: source.keys.filter((key) => !known.has(key) && !isNeverMoved(key)),

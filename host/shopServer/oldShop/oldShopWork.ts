@@ -10,16 +10,19 @@ import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
 import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
+import { backupPassword } from "../../backup/backupPassword";
 import { isThere } from "../../backup/folderLooks";
 import { runTask } from "../../backup/runTask";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
+import { formerCounter } from "../../counter/lostServer";
 import { actorOf } from "../../database/activity/activityRules";
 import { openShopDatabase } from "../../database/open";
 import { faultReason } from "../../faultReason";
+import { folderAside, forgetFormerPc, formerPc } from "../../putAside";
 import { saveCopy } from "../copies/copyWork";
-import { ARCHIVED_LISTS, LIVE_LISTS, MOVED_LISTS, SHARED_ARCHIVE } from "../moving/movedLists";
+import { ARCHIVED_LISTS, LIVE_LISTS, MOVED_LISTS, OF_ONE_COUNTER, SHARED_ARCHIVE } from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { ownServer } from "../program/ownServer";
@@ -45,6 +48,9 @@ interface OldShop extends PreparedShop, Taken {
   isThisPc: boolean;
   /** Of a backup, when it was made. */
   exportedAt?: string;
+  /** The counter of this shop that this PC was, and whether that one has made the backup. */
+  wasCounter?: string;
+  isOwnCounter?: boolean;
 }
 
 const previewed = new WeakMap<HostContext["database"], OldShop>();
@@ -56,11 +62,16 @@ type OldShopOperation = "legacyPreview" | "legacyPreviewStaged" | "legacyImport"
 
 /** Brings the shop of an old backup, or of another program, into the new and empty shop database. */
 export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation> = {
-  async legacyPreview(context, { password }) {
+  async legacyPreview(context, { password, ofFormer }) {
     requireAdministrator(context);
-    const path = await context.desktop.dialogs.chooseFile("Choose the old backup", ["json", "mrvb"]);
+    const former = formerCounter(context);
+    const path = ofFormer
+      ? former?.backup
+      : await context.desktop.dialogs.chooseFile("Choose the old backup", ["json", "mrvb"]);
     if (!path) return { cancelled: true };
-    const { exportedAt, shop } = await openOldBackup(context, path, password).catch((error: unknown) => {
+    // What was encrypted then, this PC can read without anybody's help.
+    const known = ofFormer && !password ? formerPassword(context) : password;
+    const { exportedAt, shop } = await openOldBackup(context, path, known).catch((error: unknown) => {
       throw whyUnreadable(context, error);
     });
     const folder = folderOf(context);
@@ -70,6 +81,13 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       isThisPc: false,
       exportedAt,
       ...(shop ? sharedShopIn(context) : PLAIN_SHOP),
+      // Whichever backup of the shop it is: the drawer of this PC is that counter's.
+      ...(former &&
+        shop &&
+        shop.id === former.shop && {
+          wasCounter: former.counterId,
+          isOwnCounter: shop.counter === former.counterId,
+        }),
     };
     return look(context, place, { fileName: basename(path), exportedAt });
   },
@@ -96,6 +114,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const shop = previewed.get(context.database);
     if (!shop) throw new Refusal("Preview the old data first.");
     const { file, pictures, profile, isThisPc, exportedAt, lists, archived: kept, rights } = shop;
+    const { wasCounter, isOwnCounter } = shop;
     const { imported, archived } = shop.preview;
     const folder = resolveBackupFolder(context.database.get("backup_path") ?? "");
     // Refuses one that doesn't answer.
@@ -109,6 +128,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const id = randomUUID();
     // The name that was given to the new shop stands, unless the old one was asked for.
     const own = { ...grownOptions(context, file), ...profile };
+    const ofCounter = isOwnCounter ? ownWorkIn(file) : {};
     const values = { ...sharedSettings(context), ...own };
     const server = await ownServer(context);
     try {
@@ -125,6 +145,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
           pictures,
           archive: { file: archiveOf(context), lists: kept },
           exportedAt,
+          serverCounter: wasCounter,
           confirmed,
           own: server,
         }),
@@ -139,10 +160,12 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     }
     // What lies here is in the shop database now: the counter of this PC may copy over it.
     if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
-    if (Object.keys(own).length > 0) {
-      context.database.setMany(own);
-      context.push("posData.onExternalChange", Object.keys(own));
+    const here = { ...own, ...ofCounter };
+    if (Object.keys(here).length > 0) {
+      context.database.setMany(here);
+      context.push("posData.onExternalChange", Object.keys(here));
     }
+    if (wasCounter) forgetFormerPc(context.dataFolder);
     await askPanel(context, "server", { op: "share", values }).catch((error) =>
       context.log.error("The shop's name could not be shared with the counters.", error),
     );
@@ -177,6 +200,7 @@ async function look(
     archived: place.archived,
     isThisPc: place.isThisPc,
     exportedAt: place.exportedAt,
+    isOwnCounter: place.isOwnCounter,
   });
   const preview = { ...found, ...about };
   previewed.set(context.database, { ...place, preview });
@@ -199,6 +223,23 @@ function grownOptions({ database }: HostContext, file: string): Record<string, s
   } finally {
     old.close();
   }
+}
+
+/** What only the counter has that this PC was, such as its bills on hold and the cash with which its day began. */
+function ownWorkIn(file: string): Record<string, string> {
+  const old = openShopFile(file);
+  try {
+    const stored = OF_ONE_COUNTER.map((key) => [key, old.text(key) ?? ""] as const);
+    return Object.fromEntries(stored.filter(([, text]) => text));
+  } finally {
+    old.close();
+  }
+}
+
+/** With which the counter that this PC was has encrypted its backups. */
+function formerPassword(context: HostContext): string {
+  const aside = formerPc(context.dataFolder)?.aside;
+  return aside ? backupPassword({ ...context, dataFolder: folderAside(context.dataFolder, aside) }) : "";
 }
 
 /** What was never a shared shop has no place for everything there. */

@@ -35,7 +35,9 @@ export async function ownServer(context: HostContext): Promise<OwnServer> {
     ...(registration &&
       isCounter(context) && {
         counter: {
-          ...{ id: registration.id, counterId: registration.counterId, secretHash: hashSecret(registration.secret) },
+          ...{ id: registration.id, secretHash: hashSecret(registration.secret) },
+          // A shop that was brought in can have made it another one since.
+          counterId: state?.counterId ?? registration.counterId,
           machineId: await machineId(context.dataFolder),
           openDay: context.database.get("pos_business_day") ?? undefined,
           series: Number(/^INV-(\d+)-/.exec(state?.invoicePrefix ?? "")?.[1] ?? 1),

@@ -50,6 +50,19 @@ test("the built-in database is started again when something has ended it, and a 
   await expect.poll(onFullDisk, { timeout: 30_000 }).toMatchObject(named);
 });
 
+test("a PC that begins anew gets a shop database of its own, whatever an earlier life has left", async () => {
+  const folder = temporaryFolder();
+  databaseHome(folder);
+  for (const owner of ["amina", "nadia"]) {
+    const program = openProgram(folder);
+    await program.configureBuiltIn(8443, null);
+    await program.provision(owner, PASSWORD, FIRST);
+    expect(await (await program.shop()).people.list()).toMatchObject([{ username: owner }]);
+    await program.close();
+    rmSync(join(folder, "settings"));
+  }
+});
+
 test("a separately installed database serves as well, and a wrong one is named", async () => {
   const installed = new BuiltInPostgres(databaseHome(temporaryFolder()), PASSWORD, "-c fsync=off");
   const server = await installed.start();

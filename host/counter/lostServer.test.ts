@@ -1,0 +1,86 @@
+import { existsSync } from "node:fs";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import type { LostServerOperations } from "../../shared/bridge/lostServerOperations";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { sessionMethods } from "../access/session";
+import { temporaryFolder } from "../database/testShop";
+import { finishPutAside, isPutAsideOrdered } from "../putAside";
+import { openTestServer, type TestServer } from "../shopServer/testServer";
+import { counterMethods } from "./counterMethods";
+import { formerCounter } from "./lostServer";
+import { openTestPc, pairPc } from "./testCounter";
+
+vi.mock("../backup/runTask", () => import("../backup/testTasks"));
+vi.mock("../closeShop", () => ({ closeShop: vi.fn() }));
+
+const HOUR = 3_600_000;
+
+let server: TestServer;
+beforeAll(async () => {
+  server = await openTestServer();
+});
+afterAll(() => server?.close());
+
+const line = { cartId: "1-", productId: null, name: "Urea", sku: "U", barcode: "U", quantity: 2, price: 12 };
+const bill = {
+  ...{ id: "INV-2-1", cashier: "cashier", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24 },
+  ...{ paymentMethod: "Cash", status: "completed", time: new Date().toISOString(), checkoutFingerprint: "1" },
+  businessDate: calendarBusinessDay(Date.now()),
+};
+
+test("a counter whose server is away for an hour begins anew as a server PC, and one press brings it back as it was", async () => {
+  let ahead = 0;
+  const folder = temporaryFolder();
+  const open = () => openTestPc(folder, () => Date.now() + ahead);
+  let pc = open();
+  onTestFinished(() => pc.stop());
+  const ask = async <Op extends keyof LostServerOperations>(op: Op) => {
+    const answer = await counterMethods.lostServer(pc.context, { op } as never);
+    if (!answer.ok) throw new Error(answer.error);
+    return answer.data as LostServerOperations[Op]["data"];
+  };
+  const startAgain = async () => {
+    await pc.stop();
+    finishPutAside(folder);
+    pc = open();
+  };
+  pc.database.setMany({ backup_path: temporaryFolder(), biz_name: "Karachi Corner Store" });
+  const cashier = await pairPc(pc, server, "Counter 1");
+  await sessionMethods.login(pc.context, { ...cashier, role: "cashier" });
+  await server.door.close();
+  await expect.poll(() => pc.counter.isCutOff, { timeout: 10_000 }).toBe(true);
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(bill)], front: true } });
+  const { awaySince, pairing } = pc.counter;
+  const before = { pairing: pairing.kept, bills: pc.database.get("pos_completed_orders"), awaySince };
+  expect(awaySince).toBeGreaterThan(Date.now() - HOUR);
+  await sessionMethods.setSession(pc.context, null);
+  for (const op of ["save", "takePlace"] as const) await expect(ask(op)).rejects.toThrow("goes on with it");
+
+  // The next morning it knows since when.
+  ahead = HOUR;
+  await startAgain();
+  await expect.poll(() => pc.counter.awaySince, { timeout: 10_000 }).toBe(awaySince);
+  expect(existsSync((await ask("save")).path)).toBe(true);
+  await ask("takePlace");
+  expect(isPutAsideOrdered(folder)).toBe(true);
+  await startAgain();
+  expect(pc.counter.isPaired).toBe(false);
+  expect(pc.database.get("pos_setup_complete")).not.toBe("true");
+  const former = formerCounter(pc.context);
+  expect(former).toMatchObject({ counterId: "Counter 1", profile: { biz_name: "Karachi Corner Store" } });
+  expect(existsSync(former?.backup ?? "")).toBe(true);
+
+  // The server PC was only late.
+  await ask("comeBack");
+  await startAgain();
+  await expect.poll(() => pc.counter.isCutOff, { timeout: 10_000 }).toBe(true);
+  const { counter, database } = pc;
+  expect({
+    pairing: counter.pairing.kept,
+    bills: database.get("pos_completed_orders"),
+    awaySince: counter.awaySince,
+  }).toEqual(before);
+  expect(database.queries.counterWork.counts()).toEqual({ waiting: 1, refused: 0 });
+  expect(formerCounter(pc.context)).toBe(undefined);
+  await expect(ask("comeBack")).rejects.toThrow("can't be a counter again");
+});

@@ -1,0 +1,97 @@
+import { statSync } from "node:fs";
+import {
+  type FormerCounter,
+  isLongAway,
+  type LostServerOperations,
+  PROFILE_KEYS,
+} from "../../shared/bridge/lostServerOperations";
+import { localDay } from "../../shared/day/businessDay";
+import { Refusal } from "../../shared/refusal";
+import { isSetUp, requireAdministrator } from "../access/rights";
+import type { OperationWork } from "../bridge/answerOperations";
+import { closeShop } from "../closeShop";
+import type { HostContext } from "../context";
+import { formerPc, orderPutAside } from "../putAside";
+import { requireSpace } from "../requireSpace";
+import { serverFolder } from "../shopServer/program/askProgram";
+import { isService } from "../shopServer/service/windowsService";
+import { counterOf, isCounter } from "./counter";
+import { saveSafetyBackup } from "./saveSafetyBackup";
+
+/** The screen hears the answer first. */
+const CLOSES_AFTER = 500;
+
+/** What a shop takes as a server's database, with its log and what comes in. */
+const GROWTH = 3;
+
+const REASON = "before bringing the shop back";
+
+/** What becomes of a counter whose server PC is lost: it has the whole shop, and can take that one's place. */
+export const lostServerWork: OperationWork<LostServerOperations> = {
+  async save(context) {
+    checkLost(context);
+    return { path: await saveSafetyBackup(context, REASON) };
+  },
+
+  async takePlace(context) {
+    checkLost(context);
+    const { database, dataFolder } = context;
+    const { note } = database.queries.counterWork;
+    const { counterId = "", shop } = note("state") ?? {};
+    // Beside what is here now comes a shop database, with all that it needs to grow.
+    requireSpace(dataFolder, statSync(database.file).size * GROWTH, "The shop");
+    const backup = await saveSafetyBackup(context, REASON);
+    // The server may have answered meanwhile.
+    checkLost(context);
+    const former: FormerCounter = {
+      counterId,
+      shop: note("origin")?.shop ?? shop,
+      backup,
+      savedAt: new Date(context.clock()).toISOString(),
+      profile: Object.fromEntries(PROFILE_KEYS.map((key) => [key, database.get(key) ?? ""])),
+    };
+    orderPutAside(dataFolder, { aside: nameOf(context, "Counter"), about: former });
+    setTimeout(closeShop, CLOSES_AFTER);
+    return {};
+  },
+
+  comeBack(context) {
+    if (isSetUp(context) && context.session.user) requireAdministrator(context);
+    const known = formerCounter(context) && formerPc(context.dataFolder);
+    if (!known) throw new Refusal("The shop is on this PC now, so it can't be a counter again.");
+    checkService(context);
+    orderPutAside(context.dataFolder, { aside: nameOf(context, "New PC"), back: known.aside });
+    setTimeout(closeShop, CLOSES_AFTER);
+    return {};
+  },
+};
+
+/** The counter that this PC was, until its shop has come in here. */
+export function formerCounter(context: HostContext): FormerCounter | undefined {
+  const former = formerPc(context.dataFolder)?.about as FormerCounter | undefined;
+  const { state } = counterOf(context);
+  const isHere = state?.isServer && state.shop === (former?.shop ?? state.shop);
+  return isHere ? undefined : former;
+}
+
+/** Everybody at the counter may do this, but only once its server has been away for long. */
+function checkLost(context: HostContext): void {
+  if (!isCounter(context)) throw new Refusal("This PC is not connected to a shop server.", "NOT_A_COUNTER");
+  if (!isLongAway(counterOf(context), context.clock())) {
+    throw new Refusal("The shop server answers, or did a short while ago. This counter goes on with it.");
+  }
+  if (context.session.user) throw new Refusal("Sign out first.");
+  checkService(context);
+}
+
+/** Windows keeps the files of a running service where they are. */
+function checkService(context: HostContext): void {
+  if (!isService(serverFolder(context))) return;
+  throw new Refusal("Remove the Windows service of this PC's shop server first.");
+}
+
+/** A folder's name for people, which no other one has. */
+function nameOf({ clock }: HostContext, what: string): string {
+  const time = new Date(clock()).toTimeString().slice(0, 8).replaceAll(":", ".");
+  return `${what} until ${localDay(clock())} ${time}`;
+}
