@@ -17,7 +17,7 @@ const ARTICLES = `
   FROM ${GOODS}`;
 
 function optionsOf({ attributes, unit }: { attributes: string; unit: string }): string {
-  const own = JSON.parse(attributes) as Record<string, string>;
+  const own: Record<string, string> = JSON.parse(attributes) ?? {};
   const { variantLabel } = variantFields({ attributes: { unit } }, { attributes: own }, "");
   return itemOptions({ size: own.size, color: own.color, variantLabel });
 }
