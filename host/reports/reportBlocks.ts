@@ -5,6 +5,7 @@ import { rupees } from "../../shared/money/rupees";
 import type { SaleOrder } from "../../shared/records/sale";
 import { DAILY_EMAIL_SECTIONS, type ReportSection, type ReportSections } from "../../shared/reports/reportSections";
 import { isOrderCancellation } from "../../shared/sale/cancellations";
+import { EVERY_TENDER, TENDERS } from "../../shared/sale/tenders";
 import type { ReportedDay } from "./reportedDay";
 
 /** A section of the report as people read it, whether as a text, on paper or in a picture. */
@@ -79,11 +80,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
 
   payments: ({ summary }) => ({
     lines: someAmounts(
-      ["Cash", summary.cash],
-      ["Card", summary.card],
-      ["Bank", summary.bank],
-      ["EasyPaisa", summary.easypaisa],
-      ["Kissan Card", summary.kissan],
+      ...EVERY_TENDER.map((tender): Line => [TENDERS[tender].name, summary[tender]]),
       ["Credit (customer accounts)", summary.credit],
       ["Markup in it, beyond the total sale", summary.markup],
       ["Exchange credit used", summary.exchangeUsed],

@@ -1,9 +1,11 @@
 import { wholePaisa } from "../money/money";
 import { type CashEntry, type Expense, SUPPLIER_PAYMENT } from "../records/cash";
 import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
-import type { SaleOrder } from "../records/sale";
+import type { PaymentSplit, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
+import { isRefundedInCash } from "../returns/cashBack";
 import { markupBack, ownMarkupBack, wentAlong } from "../returns/markupBack";
+import { EVERY_TENDER, type Tender, tenderOf } from "../sale/tenders";
 import { endOfDay, type Instant, lastClosedAt, localDay, recordDay, startOfDay } from "./businessDay";
 
 /** The records between two moments, or of the business dates from `firstDate` to `businessDate`. */
@@ -43,10 +45,8 @@ export type CountedSale = Pick<
   | "khata"
   | "customerId"
   | "installment"
-> & { payments?: Partial<Record<Tender | "kissan", number>>; exchange?: { amount: number } };
+> & { payments?: Partial<PaymentSplit>; exchange?: { amount: number } };
 export type CountedReturn = Timed<SaleReturn>;
-
-type Tender = "cash" | "card" | "bank" | "easypaisa";
 
 /** One return as the day-close screen lists it. */
 export interface ReturnSummary {
@@ -61,14 +61,9 @@ export interface ReturnSummary {
 }
 
 /** The bills, tenders and returns of a closed or open period, in rupees. */
-export interface DayTotalSummary {
+export interface DayTotalSummary extends Record<Tender, number> {
   bills: number;
   total: number;
-  cash: number;
-  card: number;
-  bank: number;
-  easypaisa: number;
-  kissan: number;
   credit: number;
   /** The part of `credit` that is markup of instalments, which is in no bill's total. */
   markup: number;
@@ -175,7 +170,8 @@ export function dayCloseTotals(
     (expense) => expense.paymentMethod === "cash" && !paidDocuments.has(expense.id) && inCloseScope(scope, expense),
   );
 
-  const cashSales = sum(sales, (sale) => tender(sale, "cash")) - sum(givenBack, (record) => record.cashCorrection);
+  const taken = takenBy(sales);
+  const cashSales = wholePaisa(taken.cash) - sum(givenBack, (record) => record.cashCorrection);
   const cashReceived = sum(counted, (entry) => (entry.direction === "in" ? entry.amount : 0));
   const cashOut = sum(paidOut, (entry) => entry.amount);
   const expensesPaid = sum(cashExpenses, (expense) => expense.amount);
@@ -183,10 +179,10 @@ export function dayCloseTotals(
   return {
     opening: wholePaisa(opening) / 100,
     cashSales: cashSales / 100,
-    cardSales: sum(sales, (sale) => tender(sale, "card")) / 100,
-    bankSales: sum(sales, (sale) => tender(sale, "bank")) / 100,
-    easypaisaSales: sum(sales, (sale) => tender(sale, "easypaisa")) / 100,
-    kissanSales: sum(sales, kissanTender) / 100,
+    cardSales: taken.card,
+    bankSales: taken.bank,
+    easypaisaSales: taken.easypaisa,
+    kissanSales: taken.kissan,
     cashReceived: cashReceived / 100,
     cashExpenses: expensesPaid / 100,
     supplierPayments: sum(paidOut, (entry) => (entry.head === SUPPLIER_PAYMENT ? entry.amount : 0)) / 100,
@@ -208,6 +204,7 @@ export function dayTotalSummary(
   const paidBack = returns.filter((record) => isPaidBackIn(scope, record));
   const withoutReceipt = givenBack.filter((record) => record.noReceipt === true);
 
+  const taken = takenBy(sales);
   const total = sum(sales, (sale) => sale.total);
   const corrected = sum(givenBack, (record) => record.cashCorrection);
   const refunded = sum(givenBack, (record) => record.refundTotal);
@@ -233,11 +230,8 @@ export function dayTotalSummary(
   return {
     bills: sales.length,
     total: total / 100,
-    cash: (sum(sales, (sale) => tender(sale, "cash")) - corrected) / 100,
-    card: sum(sales, (sale) => tender(sale, "card")) / 100,
-    bank: sum(sales, (sale) => tender(sale, "bank")) / 100,
-    easypaisa: sum(sales, (sale) => tender(sale, "easypaisa")) / 100,
-    kissan: sum(sales, kissanTender) / 100,
+    ...taken,
+    cash: (wholePaisa(taken.cash) - corrected) / 100,
     credit: (sum(sales, creditGiven) - neverOwed) / 100,
     markup: (sum(sales, (sale) => sale.installment?.markup) - neverOwed) / 100,
     exchangeUsed: sum(sales, (sale) => Math.min(sale.total ?? 0, sale.exchange?.amount ?? 0)) / 100,
@@ -270,12 +264,14 @@ function paidAmount(sale: CountedSale): number {
   return Math.max(0, (sale.total ?? 0) - (sale.exchange?.amount ?? 0));
 }
 
-function tender(sale: CountedSale, kind: Tender): number {
-  return sale.payments?.[kind] ?? (sale.paymentMethod?.toLowerCase() === kind ? paidAmount(sale) : 0);
-}
-
-function kissanTender(sale: CountedSale): number {
-  return sale.payments?.kissan ?? (sale.paymentMethod === "Kissan Card" ? paidAmount(sale) : 0);
+/** What sales have brought in by each way to pay, in rupees. Older bills name theirs in `paymentMethod` alone. */
+function takenBy(sales: readonly CountedSale[]): Record<Tender, number> {
+  const taken = EVERY_TENDER.map((tender) => {
+    const paid = (sale: CountedSale) =>
+      sale.payments?.[tender] ?? (tenderOf(sale.paymentMethod) === tender ? paidAmount(sale) : 0);
+    return [tender, sum(sales, paid) / 100];
+  });
+  return Object.fromEntries(taken);
 }
 
 function creditGiven(sale: CountedSale): number {
@@ -305,8 +301,7 @@ function billFinder(orders: readonly CountedSale[]): BillOf {
 function cashRefundOf(billOf: BillOf): (record: CountedReturn) => number {
   return (record) => {
     if (record.cashRefund != null) return record.cashRefund;
-    const method = billOf(record)?.paymentMethod;
-    return method?.toLowerCase() === "cash" || method === "Kissan Card" ? (record.refundTotal ?? 0) : 0;
+    return isRefundedInCash(billOf(record)?.paymentMethod) ? (record.refundTotal ?? 0) : 0;
   };
 }
 

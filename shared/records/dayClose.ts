@@ -1,13 +1,12 @@
 import type { Identified } from "./common";
+import type { PaymentSplit } from "./sale";
+
+/** What was sold by each way to pay, as in `cashSales`. */
+type TenderSales = Record<`${keyof PaymentSplit}Sales`, number>;
 
 /** Rupees with two decimals, summed in whole paisa. */
-export interface DayCloseTotals {
+export interface DayCloseTotals extends TenderSales {
   opening: number;
-  cashSales: number;
-  cardSales: number;
-  bankSales: number;
-  easypaisaSales: number;
-  kissanSales: number;
   cashReceived: number;
   cashExpenses: number;
   supplierPayments: number;

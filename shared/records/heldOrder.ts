@@ -1,5 +1,5 @@
 import type { Identified } from "./common";
-import type { CartLine } from "./sale";
+import type { CartLine, SplitAmounts } from "./sale";
 
 /** So much of another batch is on the bill because of the quantity that was entered for a line. */
 export interface Brought {
@@ -23,7 +23,7 @@ export interface HeldOrder extends Identified {
   wholesale: boolean;
   account: HeldAccount | null;
   showSplit: boolean;
-  splitAmounts: { card: string; bank: string; easypaisa: string };
+  splitAmounts: SplitAmounts;
   paymentMethod: string;
   kissanCard: { name: string; cnic: string; reference: string } | null;
   /** The return whose exchange credit pays for it. */

@@ -78,13 +78,18 @@ export interface CartLine {
   externalId?: string;
 }
 
+/** What was paid of a bill at the counter, by the way to pay. */
 export interface PaymentSplit {
   cash: number;
   card: number;
   bank: number;
   easypaisa: number;
+  /** Optional, as every way that older bills don't know. */
   kissan?: number;
 }
+
+/** What is typed for the ways that share a bill with cash. A Kissan Card pays all of it. */
+export type SplitAmounts = Partial<Record<Exclude<keyof PaymentSplit, "cash" | "kissan">, string>>;
 
 /** The effect of a credit sale on the customer's account. */
 export interface KhataSummary {

@@ -1,15 +1,24 @@
 import { wholePaisa } from "../money/money";
 import { Refusal } from "../refusal";
+import { TENDERS, tenderOf } from "../sale/tenders";
+
+/** Whether all of a refund leaves the drawer, by how its bill was paid. */
+export function isRefundedInCash(paymentMethod: string | undefined): boolean {
+  const tender = tenderOf(paymentMethod);
+  return tender !== undefined && TENDERS[tender].isRefundedInCash;
+}
+
+/** Nothing leaves the drawer, or nothing is noted of it. */
+const SETTLED: readonly string[] = ["", "credit", "jazzcash"];
 
 /**
- * All of it leaves the drawer, or nothing does: what a Kissan Card has paid stays with the bank. Else money can go back the
- * same way, and how a bill of another program was paid is not known here.
+ * Whether the cashier says how much of a refund leaves the drawer: it can go back as it was paid, and how a bill of another
+ * program was paid is not known here.
  */
-const SETTLED: readonly string[] = ["", "cash", "credit", "jazzcash", "kissan card"];
-
-/** Whether the cashier says how much of a refund leaves the drawer: the bill was not paid in cash alone, as far as is known. */
-export const asksCashBack = (paymentMethod: string | undefined): boolean =>
-  !SETTLED.includes((paymentMethod ?? "").toLowerCase());
+export function asksCashBack(paymentMethod: string | undefined): boolean {
+  const tender = tenderOf(paymentMethod);
+  return tender ? !TENDERS[tender].isRefundedInCash : !SETTLED.includes((paymentMethod ?? "").toLowerCase());
+}
 
 /** The cash that goes back over the counter; all of the refund where nothing was entered. */
 export function cashBackAmount(entered: number | undefined, refund: number): number {
@@ -33,8 +42,7 @@ function wholeCash(entered: number, refund: number): number | null {
   return isWhole && paisa >= 0 && paisa <= wholePaisa(refund) ? paisa / 100 : null;
 }
 
-const PARTLY_CASH: readonly string[] = ["split", "card", "bank", "easypaisa"];
-
 /** Whether a bill is known not to have been paid in cash alone. */
 export const isPartlyCash = (paymentMethod: string | undefined): boolean =>
-  PARTLY_CASH.includes((paymentMethod ?? "").toLowerCase());
+  paymentMethod?.toLowerCase() === "split" ||
+  (tenderOf(paymentMethod) !== undefined && !isRefundedInCash(paymentMethod));

@@ -11,6 +11,7 @@ import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { billFigures } from "../sale/billFigures";
 import { priceLine } from "../sale/prices";
+import { NO_SPLIT } from "../sale/splitPayments";
 import { givenBackOf } from "./returnsOfBills";
 import { type ReturnRequest, saleReturnRows } from "./saleReturnRows";
 
@@ -26,7 +27,6 @@ const SOLD_ON = "2025-03-10";
 const NEXT_DAY = "2025-03-11";
 const at = (day: string) => ({ day, now: new Date(`${day}T12:00:00+05:00`) });
 type DayFigures = DayTotalSummary & DayCloseTotals;
-const NO_SPLIT = { card: "", bank: "", easypaisa: "" };
 
 function madeUpLine(index: number): CartLine {
   const loose = below(3) === 0;

@@ -2,6 +2,7 @@ import { type Instant, recordDay } from "../day/businessDay";
 import { money } from "../money/money";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
+import { paidBesideCash } from "../sale/tenders";
 import { isOnAccount } from "./payout";
 
 type PaidBill = Pick<SaleOrder, "paymentMethod" | "customerId" | "payments" | "khata" | "installment">;
@@ -20,8 +21,7 @@ export function canBeNeverPaid(
   bill: PaidBill & Pick<SaleOrder, "businessDate" | "date" | "exchange"> & { time: Instant },
   day: string,
 ): boolean {
-  const { card = 0, bank = 0, easypaisa = 0 } = bill.payments ?? {};
-  const isCash = bill.paymentMethod === "Cash" || (isOnAccount(bill) && card + bank + easypaisa === 0);
+  const isCash = bill.paymentMethod === "Cash" || (isOnAccount(bill) && paidBesideCash(bill.payments) === 0);
   return isCash && !bill.exchange && recordDay(bill) === day;
 }
 

@@ -2,7 +2,7 @@ import { sameId } from "../ids";
 import { money } from "../money/money";
 import type { SaleOrder } from "../records/sale";
 import type { KhataCredit, SaleReturn } from "../records/saleReturn";
-import { asksCashBack, cashBackAmount } from "./cashBack";
+import { asksCashBack, cashBackAmount, isRefundedInCash } from "./cashBack";
 
 type PaidBill = Pick<SaleOrder, "id" | "paymentMethod" | "customerId" | "exchange">;
 
@@ -58,9 +58,7 @@ export function payout(
   const paidOut = money(refund - (share?.amount ?? 0));
   const toAccount = share && { khataRefund: share.amount };
   if (share && paidOut === 0) return { cashRefund: 0, ...toAccount };
-  if (paymentMethod === "Kissan Card" || paymentMethod?.toLowerCase() === "cash") {
-    return { cashRefund: paidOut, ...toAccount };
-  }
+  if (isRefundedInCash(paymentMethod)) return { cashRefund: paidOut, ...toAccount };
   if (asksCashBack(paymentMethod)) return { cashRefund: cashBackAmount(cashBack, paidOut), ...toAccount };
   return { ...toAccount };
 }

@@ -16,6 +16,7 @@ import { editedLines, returnedQuantities } from "./billEditLines";
 import { stockAfterEdit } from "./billEditStock";
 import { billTotals } from "./billFigures";
 import { withTax } from "./saleRecord";
+import { NOTHING_PAID, paidBesideCash } from "./tenders";
 
 /** What a bill edit depends on besides the bill. */
 export interface BillEditContext {
@@ -55,8 +56,7 @@ export function billEditProblem(
   if (!validBusinessDate(day) || date !== day || closes.some((close) => close.date === day)) {
     return "This bill belongs to another or closed business day. Use Process Return and a new sale.";
   }
-  const { card = 0, bank = 0, easypaisa = 0 } = order.payments ?? {};
-  const paidSimply = ["Cash", "Credit"].includes(order.paymentMethod) && card + bank + easypaisa === 0;
+  const paidSimply = ["Cash", "Credit"].includes(order.paymentMethod) && paidBesideCash(order.payments) === 0;
   if (!paidSimply || order.installment || order.exchange || order.kissanCard) {
     return "Use Process Return for card, split, installment or exchange bills.";
   }
@@ -215,15 +215,15 @@ function payment(
   { net, paid, accountDelta }: Settlement,
   customerBalance: number,
 ): Pick<SaleOrder, "khata" | "payments"> {
-  const otherTenders = { card: 0, bank: 0, easypaisa: 0, ...order.payments };
-  if (order.paymentMethod !== "Credit") return order.payments ? { payments: { ...otherTenders, cash: total } } : {};
+  const payments = { ...NOTHING_PAID, ...order.payments };
+  if (order.paymentMethod !== "Credit") return order.payments ? { payments: { ...payments, cash: total } } : {};
   // As on every credit bill, with what came back in it: the returns say themselves what they took off the account.
   const onKhata = money(total - paid);
   const balance = money(customerBalance + accountDelta);
   return {
     // The customer may have paid or bought since, and the receipt has to add up: what is owed besides this bill.
     khata: { previous: money(balance - (net - paid)), paid, onKhata, balance },
-    payments: { ...otherTenders, cash: paid },
+    payments: { ...payments, cash: paid },
   };
 }
 

@@ -1,8 +1,7 @@
 import { grouped } from "../money/grouped";
 import { money, wholeRupees } from "../money/money";
-import type { CartLine, SaleOrder } from "../records/sale";
+import type { CartLine, SaleOrder, SplitAmounts } from "../records/sale";
 import { Refusal } from "../refusal";
-import type { SplitAmounts } from "./saleToBill";
 
 /** The amounts of a sale in rupees; whole ones, but for the last two. */
 export interface BillFigures {

@@ -1,17 +1,15 @@
+import { EVERY_TENDER, TENDERS } from "./tenders";
+
 /** Display names of payment methods, by their code in lower case. */
 const PAYMENT_LABELS: ReadonlyMap<string, string> = new Map([
-  ["cash", "Cash"],
-  ["card", "Card"],
-  ["bank", "Bank"],
-  ["easypaisa", "EasyPaisa"],
   ["jazzcash", "JazzCash"],
-  ["kissan card", "Kissan Card"],
-  ["kissan", "Kissan Card"],
   ["credit", "Credit"],
   ["split", "Split"],
   ["credit account", "Credit account"],
   ["exchange-credit", "Exchange credit"],
   ["unallocated-refund", "Refund (method not recorded)"],
+  ...EVERY_TENDER.map((tender) => [TENDERS[tender].name.toLowerCase(), TENDERS[tender].name] as const),
+  ...EVERY_TENDER.map((tender) => [tender, TENDERS[tender].name] as const),
 ]);
 
 /** The display name of a payment method; bills without one were paid in cash. */

@@ -1,5 +1,5 @@
 import type { ExchangeCredit } from "../events/exchange";
-import type { CartLine } from "../records/sale";
+import type { CartLine, SplitAmounts } from "../records/sale";
 
 /** The customer chosen for the sale. Amounts are texts as typed. */
 export interface CustomerAccountDraft {
@@ -23,13 +23,6 @@ export interface KissanCardDraft {
   name: string;
   cnic: string;
   reference: string;
-}
-
-/** The non-cash parts of a split payment, as typed. */
-export interface SplitAmounts {
-  card: string;
-  bank: string;
-  easypaisa: string;
 }
 
 /** A sale as it stands on the screen when it is to be billed. Amounts are texts as typed. */

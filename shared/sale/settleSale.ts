@@ -12,7 +12,8 @@ import type { BillFigures } from "./billFigures";
 import { checkoutStock } from "./checkoutStock";
 import { buildInstallmentPlan } from "./installments";
 import type { CustomerAccountDraft, SaleToBill } from "./saleToBill";
-import { splitPayments } from "./splitPayments";
+import { NO_SPLIT, splitPayments } from "./splitPayments";
+import { paidAlone, paidBesideCash } from "./tenders";
 
 /** How a sale is paid. */
 export interface Payment {
@@ -33,9 +34,6 @@ interface SettlingRecords {
   isShared: boolean;
 }
 
-const NOTHING_PAID: PaymentSplit = { cash: 0, card: 0, bank: 0, easypaisa: 0 };
-const NO_AMOUNTS = { card: "", bank: "", easypaisa: "" };
-
 /** Works out the payment, and refuses what can't be paid so or isn't in stock. */
 export function settleSale(sale: SaleToBill, figures: BillFigures, records: SettlingRecords): Payment {
   const onCredit = sale.account?.credit && payOnAccount(sale.account, sale, figures, records);
@@ -44,14 +42,12 @@ export function settleSale(sale: SaleToBill, figures: BillFigures, records: Sett
 }
 
 function payAtOnce(sale: SaleToBill, { total, due }: BillFigures): Payment {
-  if (sale.kissanCard) return { paymentMethod: "Kissan Card", payments: { ...NOTHING_PAID, kissan: due } };
+  if (sale.kissanCard) return { paymentMethod: "Kissan Card", payments: paidAlone("Kissan Card", due) };
   if (sale.showSplit) return { paymentMethod: "Split", payments: splitPayments(due, sale.splitAmounts) };
   const { paymentMethod } = sale;
   // A bill without payments counts as paid with its total less the credit, which may have paisa that nobody pays.
   const isRounded = due !== Math.max(0, money(total - (sale.exchange?.amount ?? 0)));
-  const tender = paymentMethod.toLowerCase();
-  const payments = { ...NOTHING_PAID, [Object.hasOwn(NOTHING_PAID, tender) ? tender : "cash"]: due };
-  return { paymentMethod, ...(isRounded && { payments }) };
+  return { paymentMethod, ...(isRounded && { payments: paidAlone(paymentMethod, due) }) };
 }
 
 function payOnAccount(
@@ -62,9 +58,9 @@ function payOnAccount(
 ): Payment {
   // The shop server works in paisa.
   const due = isShared ? Math.max(0, money(figures.total - (exchange?.amount ?? 0))) : figures.due;
-  const split = splitPayments(due, showSplit ? splitAmounts : NO_AMOUNTS);
+  const split = splitPayments(due, showSplit ? splitAmounts : NO_SPLIT);
   const cash = isShared ? Number(account.paid) || 0 : paidNow(account, split.cash);
-  const paid = money(cash + split.card + split.bank + split.easypaisa);
+  const paid = money(cash + paidBesideCash(split));
   if (account.installment && !Number.isInteger(paid)) {
     throw new Refusal("Installment advance must use whole rupees.");
   }

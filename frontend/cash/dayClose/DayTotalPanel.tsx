@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import type { DayTotalSummary, ReturnSummary } from "../../../shared/day/dayClose";
+import { EVERY_TENDER, TENDERS, type Tender } from "../../../shared/sale/tenders";
 import { formatTime, howMany } from "../../core/text/format";
 import { Badge, Card, classes } from "../../kit";
 import { wholeRupeesText } from "./dayCloseText";
@@ -93,13 +94,17 @@ function Figure({ label, value, note, ink }: { label: string; value: string; not
   );
 }
 
+const TONES: Record<Tender, string> = {
+  cash: "emerald",
+  card: "blue",
+  bank: "violet",
+  easypaisa: "pink",
+  kissan: "slate",
+};
+
 /** The ways of paying in their order, each with the tone of its colour. */
 const waysOf = (day: DayTotalSummary) => [
-  { label: "Cash", tone: "emerald", amount: day.cash },
-  { label: "Card", tone: "blue", amount: day.card },
-  { label: "Bank", tone: "violet", amount: day.bank },
-  { label: "EasyPaisa", tone: "pink", amount: day.easypaisa },
-  { label: "Kissan Card", tone: "slate", amount: day.kissan },
+  ...EVERY_TENDER.map((tender) => ({ label: TENDERS[tender].name, tone: TONES[tender], amount: day[tender] })),
   { label: "Credit (customer accounts)", tone: "amber", amount: day.credit },
   { label: "Exchange credit used", tone: "red", amount: day.exchangeUsed },
 ];

@@ -1,6 +1,7 @@
 import { CircleCheck, TriangleAlert } from "lucide-react";
 import type { ReactNode } from "react";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { EVERY_TENDER, TENDERS } from "../../../shared/sale/tenders";
 import { formatDateTime, toDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 import { classes, Dialog, DialogContent, DialogHeading } from "../../kit";
@@ -43,11 +44,7 @@ function ClosedDay({ record, counterId }: Pick<Props, "counterId"> & { record: D
   const credit = useCreditGiven(record, counterId);
   const { cashIn, cashOut } = drawerLines(totals);
   const sales = [
-    ["Cash", totals.cashSales],
-    ["Card", totals.cardSales],
-    ["Bank", totals.bankSales],
-    ["EasyPaisa", totals.easypaisaSales],
-    ["Kissan Card", totals.kissanSales],
+    ...EVERY_TENDER.map((tender) => [TENDERS[tender].name, totals[`${tender}Sales`]] as const),
     ["Credit (customer accounts)", credit],
   ] as const;
   const paid = sales.filter(([, amount = 0]) => amount !== 0);

@@ -1,3 +1,4 @@
+import { paidBesideCash } from "../../../shared/sale/tenders";
 import type { ReceiptData } from "../receipt/receiptData";
 
 /** The words of a receipt by what it is about. They are markup already. */
@@ -34,7 +35,7 @@ function titleOf(data: ReceiptData): string {
 export function paidHow({ account, payment, payments, returns }: ReceiptData): "cash" | "credit" | "other" {
   const method = payment.toLowerCase();
   if (account || method === "credit") return "credit";
-  const isSplitCash = method === "split" && payments && payments.card + payments.bank + payments.easypaisa === 0;
+  const isSplitCash = method === "split" && payments && paidBesideCash(payments) === 0;
   const isPaid = !returns?.notReceived;
   return isPaid && (method === "cash" || isSplitCash) ? "cash" : "other";
 }

@@ -1,5 +1,6 @@
 import { exchangeLeft } from "../../../shared/events/exchange";
 import type { InstallmentPlan, PaymentSplit } from "../../../shared/records/sale";
+import { EVERY_TENDER, type Tender } from "../../../shared/sale/tenders";
 import type {
   ReceiptAccount,
   ReceiptData,
@@ -12,12 +13,13 @@ import { isReturn } from "./labels";
 import type { ReceiptRow } from "./rows";
 import { dateText, money, num, textHtml } from "./texts";
 
-const TENDERS: readonly [keyof PaymentSplit, string][] = [
-  ["cash", "  Cash"],
-  ["card", "  Card"],
-  ["bank", "  Bank"],
-  ["easypaisa", "  Easypaisa"],
-];
+const PRINTED: Record<Tender, string> = {
+  cash: "  Cash",
+  card: "  Card",
+  bank: "  Bank",
+  easypaisa: "  Easypaisa",
+  kissan: "  Kissan Card",
+};
 
 /** How it was paid, or what was exchanged. A return says where its value went. */
 export function paymentRows(data: ReceiptData): ReceiptRow[] {
@@ -160,7 +162,7 @@ function givenBackRows(returns: ReceiptReturns | undefined): ReceiptRow[] {
 }
 
 const tenders = (payments: Partial<PaymentSplit>): ReceiptRow[] =>
-  TENDERS.filter(([tender]) => Number(payments[tender]) > 0).map(([tender, label]) => ({
-    label,
+  EVERY_TENDER.filter((tender) => Number(payments[tender]) > 0).map((tender) => ({
+    label: PRINTED[tender],
     value: money(payments[tender] ?? 0),
   }));

@@ -4,6 +4,7 @@ import type { CartLine, PaymentSplit } from "../../../shared/records/sale";
 import type { ReturnLine } from "../../../shared/records/saleReturn";
 import { isSwapped } from "../../../shared/returns/keepsPlan";
 import { billAdjustment, oldInvoiceNumber } from "../../../shared/sale/importedBills";
+import { EVERY_TENDER, NOTHING_PAID } from "../../../shared/sale/tenders";
 import { percentOf } from "./percentOf";
 import { accountAfter, whereItWent } from "./receiptAccount";
 import type { PrintableOrder, ReceiptContext, ReceiptData, ReceiptExchange, ReceiptLine } from "./receiptData";
@@ -69,9 +70,9 @@ function sumsOf(order: PrintableOrder, lines: readonly ReceiptLine[]) {
   return receiptSums({ subtotal, discount, tax, total, adjustment });
 }
 
-function inWholeRupees({ cash = 0, card = 0, bank = 0, easypaisa = 0 }: Partial<PaymentSplit>): PaymentSplit {
-  const [inCash, byCard, byBank, byEasypaisa] = wholeParts([cash, card, bank, easypaisa]);
-  return { cash: inCash, card: byCard, bank: byBank, easypaisa: byEasypaisa };
+function inWholeRupees(payments: Partial<PaymentSplit>): PaymentSplit {
+  const whole = wholeParts(EVERY_TENDER.map((tender) => payments[tender] ?? 0));
+  return { ...NOTHING_PAID, ...Object.fromEntries(EVERY_TENDER.map((tender, place) => [tender, whole[place]])) };
 }
 
 function exchangeOf({ exchange, total }: PrintableOrder): ReceiptExchange | undefined {

@@ -1,4 +1,5 @@
 import { SALE_STATUSES } from "../../../shared/sale/saleStatus";
+import { EVERY_TENDER, TENDERS } from "../../../shared/sale/tenders";
 import { useBusinessType } from "../../core/settings";
 import { ClearFilterButton, DateRangeFilter, FilterBar, SearchField, SelectField } from "../../kit";
 import type { useSalesHistory } from "./useSalesHistory";
@@ -11,7 +12,8 @@ export function SalesFilters({
   clear,
 }: Pick<ReturnType<typeof useSalesHistory>, "choice" | "choose" | "range" | "isFiltered" | "clear">) {
   const isAgri = useBusinessType().id === "agri";
-  const methods = ["Cash", "Card", "Bank", "EasyPaisa", ...(isAgri ? ["Kissan Card"] : []), "Credit", "Split"];
+  const tenders = EVERY_TENDER.filter((tender) => isAgri || tender !== "kissan");
+  const methods = [...tenders.map((tender) => TENDERS[tender].name), "Credit", "Split"];
   return (
     <FilterBar>
       <SearchField

@@ -11,11 +11,11 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { billFigures } from "../../../shared/sale/billFigures";
 import { repriceCart } from "../../../shared/sale/prices";
+import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { stockOf } from "../../catalogue/testing/goods";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
 import { accountFigures } from "../customer/accountFigures";
-import { NO_SPLIT } from "../draft/saleDraft";
 import { completeSale, saleFigures } from "./completeSale";
 import type { SaleToComplete } from "./saleToComplete";
 

@@ -1,7 +1,8 @@
 import { useMemo } from "react";
 import type { Brought, FormerCustomer } from "../../../shared/records/heldOrder";
-import type { CartLine, SaleOrder } from "../../../shared/records/sale";
-import type { CustomerAccountDraft, KissanCardDraft, SplitAmounts } from "../../../shared/sale/saleToBill";
+import type { CartLine, SaleOrder, SplitAmounts } from "../../../shared/records/sale";
+import type { CustomerAccountDraft, KissanCardDraft } from "../../../shared/sale/saleToBill";
+import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { type DraftStore, useDrafts, usePosDraftState } from "../../core/posDrafts";
 import { type NextValue, resolved } from "../../core/store/nextValue";
 import type { UsedExchange } from "../../returns";
@@ -78,8 +79,6 @@ export interface SaleDraft {
   filterPrice: string;
   filterSize: string;
 }
-
-export const NO_SPLIT: SplitAmounts = { card: "", bank: "", easypaisa: "" };
 
 /** What a new sale starts with, and what is left after one. */
 export const EMPTY_SALE = {

@@ -5,10 +5,11 @@ import type { CartLine } from "../../../shared/records/sale";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { repriceCart } from "../../../shared/sale/prices";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { goodsHere } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
-import { EMPTY_SALE, NO_SPLIT, type SaleDraft, type SaleNow } from "../draft/saleDraft";
+import { EMPTY_SALE, type SaleDraft, type SaleNow } from "../draft/saleDraft";
 
 /** What of a sale comes back with a held bill. */
 export type HeldSale = Pick<

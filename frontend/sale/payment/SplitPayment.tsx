@@ -1,15 +1,11 @@
 import { X } from "lucide-react";
 import { paidNow } from "../../../shared/events/customerAccount";
+import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
+import { TENDERS } from "../../../shared/sale/tenders";
 import { formatMoney } from "../../core/text/rupees";
 import { classes, IconButton, NumberField } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
-
-const METHODS = [
-  ["card", "Card"],
-  ["bank", "Bank"],
-  ["easypaisa", "EasyPaisa"],
-] as const;
 
 /**
  * The parts of the bill that are not paid in cash: cash takes what they leave, and on credit the customer's account
@@ -38,18 +34,18 @@ export function SplitPayment({ onDone }: { onDone(): void }) {
         <span>{customer?.credit ? "Cash (paid now)" : "Cash (default)"}</span>
         <span>{formatMoney(cash)}</span>
       </div>
-      {METHODS.map(([method, label], place) => (
-        <div key={method} className="sum-row">
-          <span aria-hidden>{label}</span>
+      {SPLIT_TENDERS.map((tender, place) => (
+        <div key={tender} className="sum-row">
+          <span aria-hidden>{TENDERS[tender].name}</span>
           <div className="w-28">
             <NumberField
-              label={label}
+              label={TENDERS[tender].name}
               hideLabel
               placeholder="0"
               className="control-sm"
               autoFocus={place === 0}
-              value={amounts[method]}
-              onChange={(typed) => setAmounts((before) => ({ ...before, [method]: typed }))}
+              value={amounts[tender] ?? ""}
+              onChange={(typed) => setAmounts((before) => ({ ...before, [tender]: typed }))}
               onKeyDown={(event) => {
                 if (event.key !== "Enter") return;
                 event.preventDefault();

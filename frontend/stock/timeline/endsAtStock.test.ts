@@ -16,6 +16,7 @@ import { Refusal } from "../../../shared/refusal";
 import { movementsAtHand } from "../../../shared/reports/movements/stockMovement";
 import { newReturnId } from "../../../shared/returns/restock";
 import { editSnapshot } from "../../../shared/sale/billEdits";
+import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { catalogueJoin } from "../../catalogue/provider/joinCatalogue";
 import { stockOf } from "../../catalogue/testing/goods";
 import { performEvent } from "../../core/store/performEvent";
@@ -23,7 +24,6 @@ import { sharedRows } from "../../core/store/storeClient";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
-import { NO_SPLIT } from "../../sale/draft/saleDraft";
 import { applyStockChanges } from "../testing/applyStockChanges";
 
 const EVENTS = 2_000;

@@ -1,6 +1,7 @@
 import type { Database } from "better-sqlite3";
 import type { DayCost, DaySales, GoodsSold, PaidSale } from "../../../shared/reports/figures/reportRecords";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
+import { EVERY_TENDER, type Tender } from "../../../shared/sale/tenders";
 import { OF_SERVER } from "../../../shared/shopServer/serverId";
 import { daysOf } from "./reportedRows";
 
@@ -14,8 +15,6 @@ const SOLD_BY = "AND ifnull(nullif(trim(sales.payload ->> '$.cashier'), ''), 'Un
 
 /** Ends a query within another one so that SQLite sorts what it answers, and not the long texts that it is made from. */
 const APART = "LIMIT -1";
-
-const PARTS = ["cash", "card", "bank", "easypaisa", "kissan"] as const;
 
 /** As `isCostUnknown` says it of a line. */
 const UNKNOWN_COST = `
@@ -88,10 +87,10 @@ export const soldSums = (connection: Database) => {
 
     /** Sales that were paid alike as one, but those whose sums can't be added up. */
     paid(period: ReportPeriod, cashier?: string): PaidSale[] {
-      type Sums = Record<(typeof PARTS)[number] | "total" | "onKhata" | "exchanged" | "hasParts" | "hasKhata", number>;
+      type Sums = Record<Tender | "total" | "onKhata" | "exchanged" | "hasParts" | "hasKhata", number>;
       const rows = read<Sums & { paymentMethod: string | null }>(
         `SELECT paymentMethod, payments IS NOT NULL AS hasParts, khata IS NOT NULL AS hasKhata, total(total) / 100 AS total,
-           ${PARTS.map((part) => `total(payments ->> '$.${part}') AS ${part},`).join(" ")}
+           ${EVERY_TENDER.map((part) => `total(payments ->> '$.${part}') AS ${part},`).join(" ")}
            total(khata ->> '$.onKhata') AS onKhata, total(exchange ->> '$.amount."$paisa"') / 100 AS exchanged
          FROM (
            SELECT rowid AS sale, position, payment_method AS paymentMethod, total_paisa AS total,

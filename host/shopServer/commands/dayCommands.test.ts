@@ -49,7 +49,9 @@ test("a counter that sells every day closes all of 60 days at once", async () =>
   const totals = periodTotals(period, 0, { sales, returns: [], cash: [], expenses: [] });
   expect(totals.cashSales).toBe(620);
   const closedAt = new Date(server.time.now).toISOString();
-  const action = { kind: "dayClose", date: today, opening: 0, counted: 620, totals, closedAt };
+  // An older version has no sum for a way to pay that came later.
+  const sent = { ...totals, kissanSales: undefined };
+  const action = { kind: "dayClose", date: today, opening: 0, counted: 620, totals: sent, closedAt };
   const command = { to: "customer", request: { op: "submit", action } } as unknown as SentCommand;
   expect((await main.send(command)).dayClose).toMatchObject({ firstDate: period.openDate, date: today, difference: 0 });
 });

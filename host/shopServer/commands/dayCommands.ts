@@ -7,6 +7,7 @@ import { shopEvent } from "../../../shared/events/event";
 import { money } from "../../../shared/money/money";
 import type { DayCloseTotals } from "../../../shared/records/dayClose";
 import { Refusal } from "../../../shared/refusal";
+import { EVERY_TENDER } from "../../../shared/sale/tenders";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import type { Narrowed } from "../database/storeTurn";
 import type { ShopTurn } from "./shopTurn";
@@ -18,11 +19,7 @@ type ClosedDay = Extract<
 
 /** What a counter and the server must agree on. Old expenses of a single PC count on the counter's screen alone. */
 const SALES_AND_REFUNDS: readonly (keyof DayCloseTotals)[] = [
-  "cashSales",
-  "cardSales",
-  "bankSales",
-  "easypaisaSales",
-  "kissanSales",
+  ...EVERY_TENDER.map((tender) => `${tender}Sales` as const),
   "refunds",
 ];
 
@@ -53,7 +50,8 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
     cash: await shop.records("pos_cash_txns", since),
     expenses: await shop.records("pos_expenses", since),
   });
-  if (SALES_AND_REFUNDS.some((name) => totals[name] !== shown[name])) {
+  // A counter of an older version sends no sum for a way to pay that it doesn't know, and has taken nothing by it.
+  if (SALES_AND_REFUNDS.some((name) => totals[name] !== (shown[name] ?? 0))) {
     throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
   }
   const isAhead = date > period.today;

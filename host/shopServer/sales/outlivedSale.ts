@@ -1,8 +1,9 @@
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isPendingExchange } from "../../../shared/events/exchange";
 import { money } from "../../../shared/money/money";
-import type { CartLine, PaymentSplit, SaleOrder } from "../../../shared/records/sale";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
+import { paidAlone } from "../../../shared/sale/tenders";
 import { isSameArticle, isSameCustomer } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 
@@ -57,12 +58,7 @@ export async function outlivedSale(
  */
 function paidWithReturn({ exchange, ...order }: SaleOrder): SaleOrder {
   const used = Math.min(order.total, exchange?.amount ?? 0);
-  const nothing: PaymentSplit = { cash: 0, card: 0, bank: 0, easypaisa: 0 };
-  const tender = order.paymentMethod.toLowerCase();
-  const payments = order.payments ?? {
-    ...nothing,
-    [Object.hasOwn(nothing, tender) ? tender : "cash"]: money(order.total - used),
-  };
+  const payments = order.payments ?? paidAlone(order.paymentMethod, money(order.total - used));
   const paymentMethod = order.paymentMethod === "Cash" ? "Cash" : "Split";
   return { ...order, paymentMethod, payments: { ...payments, cash: money(payments.cash + used) } };
 }

@@ -1,5 +1,5 @@
 import { money } from "../../money/money";
-import { asksCashBack } from "../../returns/cashBack";
+import { asksCashBack, isRefundedInCash } from "../../returns/cashBack";
 import { markupBack, ownMarkupBack } from "../../returns/markupBack";
 import { paymentLabel } from "../../sale/paymentLabel";
 import type { ReportFilters } from "../reportFile";
@@ -59,8 +59,7 @@ export function paymentTotals(records: FigureRecords, filters: ReportFilters = {
     if (khataRefund) add(ACCOUNT, "refunded", khataRefund);
     const rest = money(reportNumber(refundTotal) - khataRefund - cashCorrection - (cashRefund ?? 0));
     if (cashRefund == null) {
-      const wasCash = method?.toLowerCase() === "cash" || method === "Kissan Card";
-      add(wasCash ? "cash" : NOT_RECORDED, "refunded", rest);
+      add(isRefundedInCash(method) ? "cash" : NOT_RECORDED, "refunded", rest);
       continue;
     }
     add("cash", "refunded", cashRefund);
