@@ -10,7 +10,7 @@ import type { HostContext } from "../context";
 import { parseOrNull } from "../database/engine/jsonValues";
 
 const HISTORY_KEY = "backup_history" satisfies ValueKey;
-const NEWER_COPIED = "Only the newest backup is copied to Google Drive.";
+export const NEWER_COPIED = "Only the newest backup is copied to Google Drive.";
 
 /** This PC's past backups, the newest first. */
 export function backupHistory({ database }: HostContext): BackupHistoryRecord[] {

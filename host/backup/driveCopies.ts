@@ -2,7 +2,7 @@ import type { BackupCopy, BackupHistoryRecord } from "../../shared/backup/backup
 import { Refusal } from "../../shared/refusal";
 import { machineId } from "../access/machineId";
 import type { HostContext } from "../context";
-import { backupHistory, newestBackup, noteCopy } from "./backupHistory";
+import { backupHistory, NEWER_COPIED, newestBackup, noteCopy } from "./backupHistory";
 import { backupPassword } from "./backupPassword";
 import { disconnectDrive, driveAccess, endOfConnection } from "./drive/driveAccount";
 import { LINE_BROKEN } from "./drive/patiently";
@@ -63,14 +63,16 @@ async function sendNewest(context: HostContext): Promise<BackupCopy> {
   if (!newest?.path || !newest.copyFollows) return {};
   const { path } = newest;
   current = { path };
-  const copy = await send(context, path, newest).finally(() => {
+  let copy = await send(context, path, newest).finally(() => {
     current = undefined;
   });
   try {
     if (!sendsCopies(context)) return {};
+    const isNewest = newestBackup(context)?.path === path;
+    // One that was made meanwhile is sent in its place.
+    if (!isNewest && copy.copyFollows) copy = { driveError: NEWER_COPIED };
     noteCopy(context, copy, (record) => record.path === path);
-    // One was made meanwhile.
-    if (newestBackup(context)?.path !== path) void sendNewest(context);
+    if (!isNewest) void sendNewest(context);
   } catch (error) {
     // Nothing can be written while a restore goes on. The copy is then sent once more.
     context.log.error("What became of a copy for Google Drive could not be noted.", error);

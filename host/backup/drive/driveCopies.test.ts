@@ -252,6 +252,21 @@ test("an upload on which nothing moves holds up no other backup, whose copy then
   expect(JSON.stringify(readList(context.database, "backup_history"))).not.toMatch(/driveError|copyFollows/);
 });
 
+test("a copy that breaks off once there is a newer backup is not promised any more", async () => {
+  const { context, google, backUp, copies } = await openConnectedShop();
+  waitForLine(200);
+  google.instead = ({ method }) => (method === "PUT" ? "never" : undefined);
+  const first = backUp();
+  await expect.poll(() => readList(context.database, "backup_history")).toHaveLength(1);
+  await backUp();
+  expect((await first).driveError).toMatch(/Only the newest/);
+  const errors = () => readList(context.database, "backup_history").map(({ driveError = "" }) => driveError);
+  await expect.poll(errors).toEqual([expect.stringMatching(/every hour/), expect.stringMatching(/Only the newest/)]);
+  google.instead = () => undefined;
+  await sendWaitingCopy(context);
+  expect(copies()).toHaveLength(1);
+});
+
 test("what was cut off is tried again at the next start, then every hour, and what Google refuses is not", async () => {
   const { context, google, backUp, copies, time, files } = await openConnectedShop();
   const newest = () => readList(context.database, "backup_history")[0];
