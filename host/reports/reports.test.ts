@@ -133,7 +133,7 @@ test("a report waits for the internet, and then arrives once", async () => {
   const back = await openMailServer(server.address.port);
   await letRun(restart(context), back);
   await letRun(context, back);
-  expect(back.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+  expect(back.mails.map(({ to }) => to).sort()).toEqual([OWNER, PARTNER]);
   expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [], last: { ok: true } });
 });
 
@@ -148,6 +148,14 @@ test("a PC that goes off in the middle of sending goes on where it was", async (
   // The same letter: a mailbox that has it already doesn't show it twice.
   const [owner, partner, again] = server.mails.map(({ id }) => id);
   expect([again, owner === partner]).toEqual([partner, false]);
+});
+
+test("a letter with which the line breaks each time holds up no other", async () => {
+  const { context, server, send } = await openShop();
+  server.faults.breaksOffFor = OWNER;
+  await send();
+  await letRun(context, server);
+  expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER, OWNER]);
 });
 
 test("a close whose report was never asked for is reported at the next start", async () => {
@@ -181,7 +189,7 @@ test("a wrong password is tried once, and the report goes out with the right one
   server.faults.password = PASSWORD.replaceAll(" ", "");
   await methods.saveDailyEmail(context, SETTINGS);
   await letRun(context, server);
-  expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
+  expect(server.mails.map(({ to }) => to).sort()).toEqual([OWNER, PARTNER]);
 });
 
 test("a server whose certificate isn't accepted is no missing connection, and nothing is sent to it", async () => {

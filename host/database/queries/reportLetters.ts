@@ -65,12 +65,15 @@ export function reportLetters(connection: Database) {
       });
     },
 
-    /** Those that can go now. What the server has put off comes last, so that it holds nothing else up. */
+    /**
+     * Those that can go now. What the server has put off comes last, and before it what was tried last: a letter with which
+     * the line breaks each time ends each round, and would else hold up all others.
+     */
     waiting: (now: number): Letter[] =>
       connection
         .prepare<[number], Letter>(`
           SELECT * FROM report_letters WHERE state = 'waiting' AND coalesce(due, 0) <= ?
-          ORDER BY postponed IS NOT NULL, made, rowid`)
+          ORDER BY postponed IS NOT NULL, tried, made, rowid`)
         .all(now),
 
     /** Of what needs no more sending, only the fact is kept. */
