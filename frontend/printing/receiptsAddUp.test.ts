@@ -174,7 +174,7 @@ test.each(Object.entries(HAPPENINGS))("every paper of a sale adds up: %s", async
     pos_tax_rate: "17.5",
     pos_customers: [{ id: 5, name: "Bilal", phone: "" }],
     pos_ledger_txns: [
-      { id: "L1", date: "2026-01-05", party: "customer", partyId: "5", type: "opening", debit: 250, credit: 0 },
+      { id: "L1", date: "2026-01-05", party: "customer", partyId: "5", type: "opening", debit: 250.5, credit: 0 },
     ],
   });
   await happen(shop);
