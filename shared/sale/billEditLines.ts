@@ -1,3 +1,4 @@
+import { variantFields } from "../catalogue/variantFields";
 import { isExpired } from "../day/expiry";
 import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
 import { editLineTrade, lineTradeChanged } from "../money/tradeOffer";
@@ -6,6 +7,7 @@ import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
 import { soldLine } from "./saleRecord";
+import { whyOffSale } from "./whyOffSale";
 
 interface LineContext {
   day: string;
@@ -66,7 +68,7 @@ function editedLine(before: CartLine | undefined, wanted: CartLine, context: Lin
     throw new Refusal("Bill item identity changed. Reopen it.");
   }
   const variant = context.variants.get(String(wanted.productId));
-  let line = before ?? newLine(wanted, variant, context.now);
+  let line = before ?? newLine(wanted, variant, context);
   if (!before || lineTradeChanged(before, wanted)) {
     checkTradeOffer(wanted);
     line = editLineTrade(line, wanted.tradeDiscount, wanted.tradeDiscountPercent);
@@ -89,11 +91,10 @@ function editedLine(before: CartLine | undefined, wanted: CartLine, context: Lin
   return { ...line, quantity: roundQty(quantity) };
 }
 
-/** A line that the bill did not have, at the catalogue's price. */
-function newLine(wanted: CartLine, variant: Variant | undefined, now: Date): CartLine {
-  if (!variant || variant.deletedAt || variant.status === "Inactive" || variant.status === "Draft") {
-    throw new Refusal("Choose an active catalogue product.");
-  }
+/** A line that the bill did not have, at the catalogue's price. What has expired is refused like a line that grows. */
+function newLine(wanted: CartLine, variant: Variant | undefined, { day, now }: LineContext): CartLine {
+  const reason = variant && whyOffSale({ ...variant, ...variantFields({ attributes: {} }, variant, "") }, day);
+  if (!variant || (reason && reason !== "expired")) throw new Refusal("Choose an active catalogue product.");
   const discount = variant.discount ?? 0;
   return {
     ...soldLine(wanted, now),

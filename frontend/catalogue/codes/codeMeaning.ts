@@ -7,6 +7,7 @@ import { localDay } from "../../../shared/day/businessDay";
 import { isExpired } from "../../../shared/day/expiry";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
+import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import { batchesWithCode } from "./codeIndex";
 
 type Products = readonly CatalogueItem[];
@@ -59,16 +60,18 @@ const expired = (batches: Products, day: string): Products => batches.filter(({ 
 
 const sellable = (batches: Products): Products => batches.filter(({ status }) => isSellableStatus(status));
 
-const toSell = (batches: Products, day: string) => fefo(sellable(batches), day);
+const onSale = (batches: Products, day: string): Products => batches.filter((batch) => !whyOffSale(batch, day));
+
+const toSell = (batches: Products, day: string) => fefo(onSale(batches, day), day);
 
 /** The one that goods come into, for nobody has said which. */
 export const batchToFill = (batches: Products): CatalogueItem | undefined =>
   lastToExpire(sellable(batches)) ?? lastToExpire(batches);
 
-/** The batch whose reason says why none can be sold: of those that have not expired, if there are any. */
+/** The batch whose reason says why none can be sold: one that is sold out, if there is any. */
 function whyNone(batches: Products, day: string): CatalogueItem | undefined {
-  const fresh = sellable(batches).filter(({ expiry }) => !isExpired(expiry, day));
-  const [first] = (fresh.length > 0 ? fresh : batches).toSorted((a, b) => lastDay(a).localeCompare(lastDay(b)));
+  const soldOut = onSale(batches, day);
+  const [first] = (soldOut.length > 0 ? soldOut : batches).toSorted((a, b) => lastDay(a).localeCompare(lastDay(b)));
   return first;
 }
 

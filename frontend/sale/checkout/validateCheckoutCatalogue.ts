@@ -1,7 +1,8 @@
 import { localDay } from "../../../shared/day/businessDay";
 import type { CartLine } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
-import { type CatalogueItem, expiryText, isExpired, isSellableStatus } from "../../catalogue";
+import { type OffSale, whyOffSale } from "../../../shared/sale/whyOffSale";
+import { type CatalogueItem, expiryText } from "../../catalogue";
 
 /** A medicine can't be sold before its prescription is written down. */
 export class PrescriptionMissing extends Refusal {}
@@ -22,18 +23,20 @@ export function validateCheckoutCatalogue(
   }
 }
 
+const SENTENCES: Record<OffSale, (name: string, product?: CatalogueItem) => string> = {
+  deleted: (name) => `Product ${name} no longer exists. Remove it from the cart.`,
+  inactive: (name) => `Not for sale (inactive): ${name}. Remove it or make it Active in Products.`,
+  expired: (name, product) => `${name} expired — ${expiryText(product?.expiry)}. It cannot be sold.`,
+};
+
 /** Why the catalogue allows no sale of a line, whatever there is of it. */
 export function whyNotSold(
   { name }: CartLine,
   product: CatalogueItem | undefined,
   day = localDay(new Date()),
 ): string | undefined {
-  if (!product || product.deletedAt) return `Product ${name} no longer exists. Remove it from the cart.`;
-  if (!isSellableStatus(product.status)) {
-    return `Not for sale (inactive): ${name}. Remove it or make it Active in Products.`;
-  }
-  if (isExpired(product.expiry, day)) return `${name} expired — ${expiryText(product.expiry)}. It cannot be sold.`;
-  return undefined;
+  const reason = product ? whyOffSale(product, day) : "deleted";
+  return reason && SENTENCES[reason](name, product);
 }
 
 /** The catalogue's items of these lines, by the variant's id. */
