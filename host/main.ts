@@ -9,7 +9,7 @@ import { enterDataFolder, type TakenFolder, usualDataFolder } from "./dataFolder
 import { hasDisplay, openWindow } from "./desktop/window";
 import { faultReason, isDamaged } from "./faultReason";
 import { type Log, openLog } from "./log";
-import { finishPutAside, isPutAsideOrdered } from "./putAside";
+import { finishChange, isToChange } from "./putAside";
 import type { Shop } from "./shop";
 
 /** On Windows a closed console is a SIGHUP, and Ctrl+Break a SIGBREAK. */
@@ -66,7 +66,7 @@ async function start({ dataFolder, port, withWindow }: Options): Promise<void> {
 
   const log = openLog(dataFolder);
   try {
-    finishPutAside(dataFolder);
+    finishChange(dataFolder);
     await runHost(entered, log, { dataFolder, port, withWindow });
   } catch (error) {
     log.error("The shop could not be opened.", error);
@@ -89,7 +89,7 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
     window?.kill();
     await shop?.close().catch((error) => log.error("The shop did not close in order.", error));
     folder.release();
-    if (isPutAsideOrdered(dataFolder)) await startAnew(window);
+    if (isToChange(dataFolder)) await startAnew(window);
     process.exit();
   };
   for (const signal of ENDINGS) process.on(signal, stop);

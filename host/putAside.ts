@@ -5,24 +5,22 @@ import { finish, writeDurableFile } from "./database/media/durableFile";
 /*
  * A PC can begin anew without losing what it was. Everything that its data folder holds is put aside then, into a folder of
  * its own, from which it can come back. That is ordered while the shop runs, and done at its next start, before anything is
- * opened: killed before the order stands, the PC is what it was; after it, whichever start comes next goes on. Only names
- * are changed on the way, so that a full disk keeps nobody from the shop.
+ * opened: killed before the order stands, the PC is what it was; after it, whichever start comes next goes on. Once it is
+ * ordered only names are changed, also on the way back, so that a full disk keeps nobody from the shop.
  */
 
-/** A PC that was put aside, by the folder that holds it. */
-export interface PutAside {
-  /** The name of the folder that takes what is here. */
+/** What a PC was before it began anew. */
+export interface FormerPc {
+  /** The name of the folder that has everything. */
   aside: string;
-  /** The folder of an earlier one, which takes its place. */
-  back?: string;
-  /** Where nothing takes its place: what the new PC is told of the one before. */
-  about?: object;
+  /** What the new PC is told of it. */
+  about: object;
 }
 
 const FOLDER = "put-aside";
-const ORDER = "order.json";
-const ABOUT = "former-pc.json";
-const UNFINISHED = ".unfinished";
+const BEGIN = "begin-anew.json";
+const RETURN = "come-back.json";
+const FORMER = "former-pc.json";
 
 /** What belongs to this PC, whatever it is in its shop: the lock of the running host, its diary, the browser, updates. */
 const STAYS: readonly string[] = [
@@ -30,50 +28,70 @@ const STAYS: readonly string[] = [
   ...["host.lock", "host.json", "host.log", "host.old.log", "window", "updates", "machine-id"],
 ];
 
-const orderIn = (dataFolder: string) => join(dataFolder, FOLDER, ORDER);
-export const folderAside = (dataFolder: string, name: string) => join(dataFolder, FOLDER, name);
+export const folderAside = (dataFolder: string, name: string): string => join(dataFolder, FOLDER, name);
+/** Where the new PC goes when the former one comes back. */
+const newPcOf = (aside: string) => `New PC after ${aside}`;
+const unfinished = (folder: string) => `${folder}.unfinished`;
 
-/** From now on the next start of the shop puts aside what is here. */
-export function orderPutAside(dataFolder: string, order: PutAside): void {
-  const folder = folderAside(dataFolder, order.aside + UNFINISHED);
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
+/** From its next start on this PC is a new one. */
+export function beginAnew(dataFolder: string, former: FormerPc): void {
+  const folders = [former.aside, newPcOf(former.aside)].map((name) => unfinished(folderAside(dataFolder, name)));
   try {
-    writeDurableFile(orderIn(dataFolder), Buffer.from(JSON.stringify(order)));
+    for (const folder of folders) mkdirSync(folder, { recursive: true, mode: 0o700 });
+    writeDurableFile(folderAside(dataFolder, BEGIN), Buffer.from(JSON.stringify(former)));
   } catch (error) {
-    rmdirSync(folder);
+    for (const folder of folders) rmSync(folder, { recursive: true, force: true });
     throw error;
   }
 }
 
-export const isPutAsideOrdered = (dataFolder: string): boolean => existsSync(orderIn(dataFolder));
+/** What this PC was before, as long as it can be that again. */
+export const formerPc = (dataFolder: string): FormerPc | undefined => read(join(dataFolder, FORMER));
 
-/** What this PC was told of the one that it was before. It goes with this PC when that one comes back. */
-export function formerPc(dataFolder: string): PutAside | undefined {
-  const file = join(dataFolder, ABOUT);
-  return existsSync(file) ? JSON.parse(readFileSync(file, "utf8")) : undefined;
+/** From its next start on this PC is what it was before. */
+export const comeBack = (dataFolder: string): void => finish(join(dataFolder, FORMER), folderAside(dataFolder, RETURN));
+
+/** The new PC has taken over what the former one had, whose folder stays. */
+export function stayNew(dataFolder: string): void {
+  const former = formerPc(dataFolder);
+  if (!former) return;
+  rmSync(join(dataFolder, FORMER));
+  rmSync(unfinished(folderAside(dataFolder, newPcOf(former.aside))), { recursive: true, force: true });
 }
 
-/** What it was has done its part here. */
-export const forgetFormerPc = (dataFolder: string): void => rmSync(join(dataFolder, ABOUT), { force: true });
+/** Whether the next start makes this PC another one. */
+export const isToChange = (dataFolder: string): boolean =>
+  [BEGIN, RETURN].some((order) => existsSync(folderAside(dataFolder, order)));
 
 /** Carries out what was ordered, from wherever an earlier start was ended. Nothing in the folder may be open. */
-export function finishPutAside(dataFolder: string): void {
-  if (!isPutAsideOrdered(dataFolder)) return;
-  const { aside, back, about } = JSON.parse(readFileSync(orderIn(dataFolder), "utf8")) as PutAside;
-  const kept = folderAside(dataFolder, aside);
-  if (!existsSync(kept)) {
-    moveAll(dataFolder, kept + UNFINISHED);
-    finish(kept + UNFINISHED, kept);
+export function finishChange(dataFolder: string): void {
+  const beginning = read(folderAside(dataFolder, BEGIN));
+  if (beginning) {
+    putAside(dataFolder, beginning.aside);
+    finish(folderAside(dataFolder, BEGIN), join(dataFolder, FORMER));
   }
-  const coming = back && folderAside(dataFolder, back);
-  if (coming && existsSync(coming)) {
-    moveAll(coming, dataFolder);
-    rmdirSync(coming);
+  const returning = read(folderAside(dataFolder, RETURN));
+  if (returning) {
+    putAside(dataFolder, newPcOf(returning.aside));
+    const coming = folderAside(dataFolder, returning.aside);
+    if (existsSync(coming)) {
+      moveAll(coming, dataFolder);
+      rmdirSync(coming);
+    }
+    rmSync(folderAside(dataFolder, RETURN));
   }
-  if (about) finish(orderIn(dataFolder), join(dataFolder, ABOUT));
-  else rmSync(orderIn(dataFolder));
+}
+
+function putAside(dataFolder: string, name: string): void {
+  const folder = folderAside(dataFolder, name);
+  if (existsSync(folder)) return;
+  moveAll(dataFolder, unfinished(folder));
+  finish(unfinished(folder), folder);
 }
 
 function moveAll(from: string, to: string): void {
   for (const name of readdirSync(from)) if (!STAYS.includes(name)) finish(join(from, name), join(to, name));
 }
+
+const read = (file: string): FormerPc | undefined =>
+  existsSync(file) ? JSON.parse(readFileSync(file, "utf8")) : undefined;

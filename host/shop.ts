@@ -8,6 +8,7 @@ import { createDesktop } from "./desktop";
 import { keepImportsGoing } from "./import/keepImportsGoing";
 import type { Log } from "./log";
 import { prepareFirstPage } from "./printing/prepareFirstPage";
+import { isToChange } from "./putAside";
 import { endFigures } from "./reports/figureThread";
 import { keepReportsGoing } from "./reports/sendReports";
 import { keepShopServerGoing } from "./shopServer/keepShopServerGoing";
@@ -50,7 +51,8 @@ export function openShop(dataFolder: string, log: Log, mainWindow: MainWindow, p
       await endCounter();
       await shopServer.close();
       await desktop.pages.close();
-      await installAtEnd();
+      // The shop goes on at once then, and may not be closed before the evening.
+      if (!isToChange(dataFolder)) await installAtEnd();
       await endFigures(database);
       database.close();
     },

@@ -83,11 +83,7 @@ export class Counter {
       lost: () => {
         this.#wasAway = true;
       },
-      tried: (isThere) => {
-        const { note, keepNote, dropNote } = context.database.queries.counterWork;
-        if (isThere) dropNote("awaySince");
-        else if (note("awaySince") === undefined) keepNote("awaySince", context.clock());
-      },
+      tried: (isThere) => this.#noteAway(!isThere),
     });
     this.session = new ShopSession(context, this.link, () => this.work());
     this.mirror = new Mirror(context, this.link);
@@ -110,6 +106,20 @@ export class Counter {
   get isCutOff(): boolean {
     if (!this.isPaired || this.link.isOwnServer) return false;
     return this.link.isAway || this.#context.database.queries.counterWork.note("lost") === "UNKNOWN_COUNTER";
+  }
+
+  #noteAway(isAway: boolean): void {
+    const { clock, database, log } = this.#context;
+    const { note, keepNote, dropNote } = database.queries.counterWork;
+    try {
+      const since = note("awaySince");
+      if (!isAway) dropNote("awaySince");
+      // A time still to come is from before somebody has set the clock right.
+      else if (since === undefined || since > clock()) keepNote("awaySince", clock());
+    } catch (error) {
+      // A full disk must not keep the counter from its server.
+      log.error("When the shop server was last there could not be noted.", error);
+    }
   }
 
   /** Since when its server hasn't answered, also across the starts of this PC. */

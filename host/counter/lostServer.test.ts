@@ -1,10 +1,12 @@
 import { existsSync } from "node:fs";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import type { LostServerOperations } from "../../shared/bridge/lostServerOperations";
+import type { DiscoveredServer } from "../../shared/bridge/pairingOperations";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
-import { finishPutAside, isPutAsideOrdered } from "../putAside";
+import { finishChange, isToChange } from "../putAside";
+import { SHOP_ID } from "../shopServer/copies/nameShop";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
 import { counterMethods } from "./counterMethods";
 import { formerCounter } from "./lostServer";
@@ -12,6 +14,10 @@ import { openTestPc, pairPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));
 vi.mock("../closeShop", () => ({ closeShop: vi.fn() }));
+
+/** What is announced on the network. */
+const servers: DiscoveredServer[] = [];
+vi.mock("./findServers", () => ({ findServers: async () => servers, announcedAddresses: async () => [] }));
 
 const HOUR = 3_600_000;
 
@@ -34,14 +40,14 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
   const open = () => openTestPc(folder, () => Date.now() + ahead);
   let pc = open();
   onTestFinished(() => pc.stop());
-  const ask = async <Op extends keyof LostServerOperations>(op: Op) => {
-    const answer = await counterMethods.lostServer(pc.context, { op } as never);
+  const ask = async <Op extends keyof LostServerOperations>(op: Op, more = {}) => {
+    const answer = await counterMethods.lostServer(pc.context, { op, ...more } as never);
     if (!answer.ok) throw new Error(answer.error);
     return answer.data as LostServerOperations[Op]["data"];
   };
   const startAgain = async () => {
     await pc.stop();
-    finishPutAside(folder);
+    finishChange(folder);
     pc = open();
   };
   pc.database.setMany({ backup_path: temporaryFolder(), biz_name: "Karachi Corner Store" });
@@ -61,8 +67,17 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
   await startAgain();
   await expect.poll(() => pc.counter.awaySince, { timeout: 10_000 }).toBe(awaySince);
   expect(existsSync((await ask("save")).path)).toBe(true);
-  await ask("takePlace");
-  expect(isPutAsideOrdered(folder)).toBe(true);
+
+  // Another counter was quicker, or somebody says so.
+  const other = await openTestServer();
+  onTestFinished(() => other.close());
+  const shop = pc.database.queries.counterWork.note("origin")?.shop ?? "";
+  await other.store.change(async (turn) => turn.setValue(SHOP_ID, shop, "Main PC"));
+  servers.push({ url: other.url, code: "" });
+  await expect(ask("takePlace")).rejects.toThrow(`on another PC already (${other.url})`);
+  expect(isToChange(folder)).toBe(false);
+  await ask("takePlace", { confirmed: true });
+  expect(isToChange(folder)).toBe(true);
   await startAgain();
   expect(pc.counter.isPaired).toBe(false);
   expect(pc.database.get("pos_setup_complete")).not.toBe("true");

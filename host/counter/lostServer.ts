@@ -4,6 +4,7 @@ import {
   isLongAway,
   type LostServerOperations,
   PROFILE_KEYS,
+  SHOP_ELSEWHERE,
 } from "../../shared/bridge/lostServerOperations";
 import { localDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
@@ -11,11 +12,13 @@ import { isSetUp, requireAdministrator } from "../access/rights";
 import type { OperationWork } from "../bridge/answerOperations";
 import { closeShop } from "../closeShop";
 import type { HostContext } from "../context";
-import { formerPc, orderPutAside } from "../putAside";
+import { beginAnew, comeBack, formerPc } from "../putAside";
 import { requireSpace } from "../requireSpace";
 import { serverFolder } from "../shopServer/program/askProgram";
 import { isService } from "../shopServer/service/windowsService";
 import { counterOf, isCounter } from "./counter";
+import { findServers } from "./findServers";
+import { hasShop } from "./provenAuthority";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 
 /** The screen hears the answer first. */
@@ -33,11 +36,13 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     return { path: await saveSafetyBackup(context, REASON) };
   },
 
-  async takePlace(context) {
+  async takePlace(context, { confirmed }) {
     checkLost(context);
     const { database, dataFolder } = context;
     const { note } = database.queries.counterWork;
-    const { counterId = "", shop } = note("state") ?? {};
+    const { counterId = "", shop: named } = note("state") ?? {};
+    const shop = note("origin")?.shop ?? named;
+    if (!confirmed) await checkNowhereElse(shop);
     // Beside what is here now comes a shop database, with all that it needs to grow.
     requireSpace(dataFolder, statSync(database.file).size * GROWTH, "The shop");
     const backup = await saveSafetyBackup(context, REASON);
@@ -45,22 +50,21 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     checkLost(context);
     const former: FormerCounter = {
       counterId,
-      shop: note("origin")?.shop ?? shop,
+      shop,
       backup,
       savedAt: new Date(context.clock()).toISOString(),
       profile: Object.fromEntries(PROFILE_KEYS.map((key) => [key, database.get(key) ?? ""])),
     };
-    orderPutAside(dataFolder, { aside: nameOf(context, "Counter"), about: former });
+    beginAnew(dataFolder, { aside: nameNow(context), about: former });
     setTimeout(closeShop, CLOSES_AFTER);
     return {};
   },
 
   comeBack(context) {
     if (isSetUp(context) && context.session.user) requireAdministrator(context);
-    const known = formerCounter(context) && formerPc(context.dataFolder);
-    if (!known) throw new Refusal("The shop is on this PC now, so it can't be a counter again.");
+    if (!formerCounter(context)) throw new Refusal("The shop is on this PC now, so it can't be a counter again.");
     checkService(context);
-    orderPutAside(context.dataFolder, { aside: nameOf(context, "New PC"), back: known.aside });
+    comeBack(context.dataFolder);
     setTimeout(closeShop, CLOSES_AFTER);
     return {};
   },
@@ -84,6 +88,18 @@ function checkLost(context: HostContext): void {
   checkService(context);
 }
 
+/** Somebody at another counter may have brought the shop back already: it would be there twice. */
+async function checkNowhereElse(shop: string | undefined): Promise<void> {
+  const servers = await findServers();
+  const areOurs = await Promise.all(servers.map(({ url }) => hasShop(url, shop).catch(() => false)));
+  const found = servers.find((_server, index) => areOurs[index]);
+  if (!found) return;
+  throw new Refusal(
+    `The shop is on another PC already (${found.url}). Press “Connect again” to work with it there.`,
+    SHOP_ELSEWHERE,
+  );
+}
+
 /** Windows keeps the files of a running service where they are. */
 function checkService(context: HostContext): void {
   if (!isService(serverFolder(context))) return;
@@ -91,7 +107,7 @@ function checkService(context: HostContext): void {
 }
 
 /** A folder's name for people, which no other one has. */
-function nameOf({ clock }: HostContext, what: string): string {
+function nameNow({ clock }: HostContext): string {
   const time = new Date(clock()).toTimeString().slice(0, 8).replaceAll(":", ".");
-  return `${what} until ${localDay(clock())} ${time}`;
+  return `Counter until ${localDay(clock())} ${time}`;
 }

@@ -21,10 +21,17 @@ export interface LostServerOperations {
   /** Saves all that this counter has, and says where. */
   save: { request: object; data: { path: string } };
   /** Saves it too, and begins anew: this PC is to be the shop's server. */
-  takePlace: { request: object; data: object };
+  takePlace: {
+    /** Also where another PC says that it has the shop. */
+    request: { confirmed?: true };
+    data: object;
+  };
   /** Makes this PC that counter again. */
   comeBack: { request: object; data: object };
 }
+
+/** The code of the refusal that a person can overrule: anybody on the network can say so. */
+export const SHOP_ELSEWHERE = "SHOP_ELSEWHERE";
 
 /** So long a server PC may be late, or be mended. */
 const LATE = 60 * 60_000;

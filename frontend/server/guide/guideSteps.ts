@@ -43,7 +43,7 @@ export function counterAddress({ server, certificate }: Pick<ServerPcState, "ser
 
 const bringBack = (former: string, isReady: boolean): GuideStep => ({
   title: "Bring the shop back",
-  text: `The backup of “${former}” has the whole shop. This PC's own counter is “${former}” again afterwards.`,
+  text: `The backup of “${former}” has the whole shop, and what no .kvrodb copy has: its own latest bills. This PC is “${former}” again then.`,
   state: "To do",
   button: isReady && { text: "Open this step", section: SECTIONS.oldShop },
 });

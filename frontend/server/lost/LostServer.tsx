@@ -1,5 +1,6 @@
 import { MonitorCog } from "lucide-react";
 import { useRef, useState } from "react";
+import { SHOP_ELSEWHERE } from "../../../shared/bridge/lostServerOperations";
 import { formatDateTime } from "../../core/text/format";
 import { Button, ConfirmationCard, ErrorLine, useAction } from "../../kit";
 import { dataOf, shopChannel } from "../panel/shopChannel";
@@ -64,18 +65,22 @@ export function LostServer({ since, onConnect }: Props) {
 function PlaceQuestion({ onCancel }: { onCancel(): void }) {
   const { busy, error, run } = useAction("This PC could not be made ready. Try again.");
   const [isBeginning, begin] = useState(false);
+  const [isElsewhere, setElsewhere] = useState(false);
   const notNow = useRef<HTMLButtonElement>(null);
   const isBusy = busy || isBeginning;
+  const doing = isBeginning ? "Starting anew…" : "Saving all that is here…";
   const takePlace = () =>
     run(async () => {
-      await dataOf(shopChannel().lostServer({ op: "takePlace" }));
+      const answer = await shopChannel().lostServer({ op: "takePlace", ...(isElsewhere && { confirmed: true }) });
+      if (!answer.ok) setElsewhere(answer.code === SHOP_ELSEWHERE);
+      await dataOf(Promise.resolve(answer));
       begin(true);
     });
   return (
     <ConfirmationCard
       icon={MonitorCog}
       title="Use this PC in the server's place?"
-      description="Kavro POS saves all that this counter has and starts anew, as on a new PC. There the shop comes back under “Main Server + Counter”; the owner makes the new administrator account. Until the shop is back, one press makes this PC the counter again."
+      description="Kavro POS saves all that this counter has and starts anew, as on a new PC. There the shop comes back under “Main Server + Counter”; the owner makes new accounts there, also for cashiers. Until the shop is back, one press makes this PC the counter again."
       busy={isBusy}
       focusRef={notNow}
       onCancel={onCancel}
@@ -85,7 +90,7 @@ function PlaceQuestion({ onCancel }: { onCancel(): void }) {
             Not now
           </Button>
           <Button variant="main" busy={isBusy} onClick={takePlace}>
-            {isBeginning ? "Starting anew…" : busy ? "Saving all that is here…" : "Yes, use this PC"}
+            {isBusy ? doing : isElsewhere ? "Use this PC all the same" : "Yes, use this PC"}
           </Button>
         </>
       }

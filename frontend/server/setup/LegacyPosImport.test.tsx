@@ -13,7 +13,7 @@ test("what stands in a backup's way is put aside only by somebody who has read o
       ? { ok: true, data: { imported: { sales: 2 }, isPutAside: true } }
       : { ok: false, error: why, code: IN_THE_WAY };
   });
-  vi.stubGlobal("posCounter", { server });
+  vi.stubGlobal("posCounter", { server, status: async () => ({ ok: true, data: {} }) });
   onTestFinished(() => void vi.unstubAllGlobals());
   const { press, texts, page } = await openScreen(<LegacyPosImport available />);
   await press("Choose backup and preview");

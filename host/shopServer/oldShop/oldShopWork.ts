@@ -20,7 +20,7 @@ import { formerCounter } from "../../counter/lostServer";
 import { actorOf } from "../../database/activity/activityRules";
 import { openShopDatabase } from "../../database/open";
 import { faultReason } from "../../faultReason";
-import { folderAside, forgetFormerPc, formerPc } from "../../putAside";
+import { folderAside, formerPc, stayNew } from "../../putAside";
 import { saveCopy } from "../copies/copyWork";
 import { ARCHIVED_LISTS, LIVE_LISTS, MOVED_LISTS, OF_ONE_COUNTER, SHARED_ARCHIVE } from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
@@ -165,7 +165,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       context.database.setMany(here);
       context.push("posData.onExternalChange", Object.keys(here));
     }
-    if (wasCounter) forgetFormerPc(context.dataFolder);
+    if (wasCounter) stayNew(context.dataFolder);
     await askPanel(context, "server", { op: "share", values }).catch((error) =>
       context.log.error("The shop's name could not be shared with the counters.", error),
     );
