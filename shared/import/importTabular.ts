@@ -11,8 +11,8 @@ import { shownText } from "./csvRows";
 import { completeRecord, ImportEffects } from "./importedRecord";
 import { KnownPeople, listedPhone } from "./knownPeople";
 import { KnownRows, rowSignatures } from "./knownRows";
-import type { ColumnMapping } from "./matchColumns";
-import { moduleFields, RECORD_KINDS, type RecordModule } from "./modules";
+import type { ColumnMapping, ImportField } from "./matchColumns";
+import { moduleFields, type RecordModule } from "./modules";
 import { readNumber } from "./numberText";
 import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
@@ -138,7 +138,14 @@ export function* readRecords(
       }
       if (known.has(row, marks) || people?.has(written) || leftOut?.has(place)) continue;
       people?.take(written);
-      const base = { ...asKept(values), id: newId(), ...identity, importedAt: at, createdAt: at, updatedAt: at };
+      const base = {
+        ...asKept(values, fields),
+        id: newId(),
+        ...identity,
+        importedAt: at,
+        createdAt: at,
+        updatedAt: at,
+      };
       records.push(completeRecord(module, values, base, effects));
       known.add(marks);
     } catch (failure) {
@@ -186,10 +193,10 @@ function partyIds(parties: readonly StoredRecord[]): () => number {
   };
 }
 
-const asKept = (values: RowValues): StoredRecord =>
+const asKept = (values: RowValues, fields: readonly ImportField[]): StoredRecord =>
   Object.fromEntries(
     Object.entries(values).map(([key, value = ""]) => {
-      const kind = RECORD_KINDS[key];
+      const kind = fields.find((field) => field.key === key)?.kind;
       if (isNumberKind(kind)) return [key, readNumber(value)];
       return [key, kind === "day" ? dayOf(value) : value];
     }),

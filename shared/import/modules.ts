@@ -20,95 +20,82 @@ export type ImportModule = (typeof MODULES)[number];
 /** The kinds whose rows become one record each. */
 export type RecordModule = Exclude<ImportModule, "Products">;
 
-/** What the cells of a record's fields are read as. */
-export const RECORD_KINDS: Readonly<Record<string, CellKind>> = {
-  total: "amount",
-  subtotal: "amount",
-  tax: "amount",
-  amount: "amount",
-  quantity: "amount",
-  price: "amount",
-  balance: "balance",
-  phone: "phone",
-  date: "day",
-  time: "time",
-  party: "party",
-  type: "direction",
-};
+/**
+ * Its label, of which a star marks what every row must have; what its cells are read as, so that a number is kept as one;
+ * and the other names of its column.
+ */
+type RecordField = readonly [label: string, kind: CellKind | "anything", otherNames?: string];
 
-/** Labels by key, of which a star marks what every row must have; and the other names of columns. */
-function fields(
-  labels: Readonly<Record<string, string>>,
-  otherNames: Readonly<Record<string, string>> = {},
-): readonly ImportField[] {
-  return Object.entries(labels).map(([key, label]) => ({
+const fields = (described: Readonly<Record<string, RecordField>>): readonly ImportField[] =>
+  Object.entries(described).map(([key, [label, kind, otherNames]]) => ({
     key,
     label: label.replace("*", ""),
     ...(label.endsWith("*") && { required: true }),
-    ...(RECORD_KINDS[key] && { kind: RECORD_KINDS[key] }),
-    ...(otherNames[key] && { otherNames: otherNames[key] }),
+    ...(kind !== "anything" && { kind }),
+    ...(otherNames && { otherNames }),
   }));
-}
 
-const PERSONS = { phone: "cellno contactno", balance: "due dues amountdue baqaya closingbalance outstanding" };
+const PHONES = "cellno contactno";
+const DUES = "due dues amountdue baqaya closingbalance outstanding";
 const BILL_DATES = "date billdate invoicedate saledate";
 
 const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
-  Customers: fields(
-    {
-      name: "Name*",
-      phone: "Phone",
-      address: "Address",
-      balance: "Balance",
-      id: "External ID",
-      customerCode: "Customer ID",
-    },
-    { name: "customer", ...PERSONS, balance: `${PERSONS.balance} receivable receivables` },
-  ),
-  Suppliers: fields(
-    { name: "Name*", phone: "Phone", address: "Address", email: "Email", balance: "Balance", id: "External ID" },
-    { name: "supplier", ...PERSONS, balance: `${PERSONS.balance} payable payables` },
-  ),
-  Sales: fields(
-    {
-      id: "Order ID",
-      total: "Total*",
-      subtotal: "Subtotal",
-      tax: "Tax",
-      time: "Date / Time*",
-      paymentMethod: "Payment Method",
-    },
-    { time: BILL_DATES },
-  ),
-  Purchases: fields(
-    { id: "Purchase ID", supplierId: "Supplier ID", total: "Total*", date: "Date*", notes: "Notes" },
-    { date: BILL_DATES },
-  ),
+  Customers: fields({
+    name: ["Name*", "anything", "customer"],
+    phone: ["Phone", "phone", PHONES],
+    address: ["Address", "anything"],
+    balance: ["Balance", "balance", `${DUES} receivable receivables`],
+    id: ["External ID", "anything"],
+    customerCode: ["Customer ID", "anything"],
+  }),
+  Suppliers: fields({
+    name: ["Name*", "anything", "supplier"],
+    phone: ["Phone", "phone", PHONES],
+    address: ["Address", "anything"],
+    email: ["Email", "anything"],
+    balance: ["Balance", "balance", `${DUES} payable payables`],
+    id: ["External ID", "anything"],
+  }),
+  Sales: fields({
+    id: ["Order ID", "anything"],
+    total: ["Total*", "amount"],
+    subtotal: ["Subtotal", "amount"],
+    tax: ["Tax", "amount"],
+    time: ["Date / Time*", "time", BILL_DATES],
+    paymentMethod: ["Payment Method", "anything"],
+  }),
+  Purchases: fields({
+    id: ["Purchase ID", "anything"],
+    supplierId: ["Supplier ID", "anything"],
+    total: ["Total*", "amount"],
+    date: ["Date*", "day", BILL_DATES],
+    notes: ["Notes", "anything"],
+  }),
   Stock: fields({
-    id: "Entry ID",
-    productId: "Local Variant ID",
-    quantity: "Quantity*",
-    price: "Unit Price",
-    date: "Date",
-    notes: "Notes",
+    id: ["Entry ID", "anything"],
+    productId: ["Local Variant ID", "anything"],
+    quantity: ["Quantity*", "amount"],
+    price: ["Unit Price", "amount"],
+    date: ["Date", "day"],
+    notes: ["Notes", "anything"],
   }),
   Ledger: fields({
-    id: "Transaction ID",
-    party: "Party (customer / supplier)*",
-    partyId: "Party ID*",
-    date: "Date*",
-    description: "Description",
-    amount: "Amount*",
-    type: "Type (in/out)*",
-    balance: "Balance",
+    id: ["Transaction ID", "anything"],
+    party: ["Party (customer / supplier)*", "party"],
+    partyId: ["Party ID*", "anything"],
+    date: ["Date*", "day"],
+    description: ["Description", "anything"],
+    amount: ["Amount*", "amount"],
+    type: ["Type (in/out)*", "direction"],
+    balance: ["Balance", "balance"],
   }),
   "Cash Book": fields({
-    id: "Transaction ID",
-    date: "Date*",
-    description: "Description",
-    amount: "Amount*",
-    type: "Type (in/out)",
-    accountHead: "Account Head",
+    id: ["Transaction ID", "anything"],
+    date: ["Date*", "day"],
+    description: ["Description", "anything"],
+    amount: ["Amount*", "amount"],
+    type: ["Type (in/out)", "direction"],
+    accountHead: ["Account Head", "anything"],
   }),
 };
 
