@@ -2,7 +2,9 @@ import { useCallback, useEffect, useState } from "react";
 import type { DriveSignIn } from "../../../shared/bridge/backupMethods";
 import { desktopMessage } from "../../core/desktopMessage";
 import { getShopProfile } from "../../core/settings";
+import { useStored } from "../../core/store/useStored";
 import { useFeatureGuard } from "../../kit";
+import { getHistory } from "../rules/backupHistory";
 
 type Refused = Exclude<DriveSignIn, { ok: true }>["code"];
 
@@ -31,7 +33,9 @@ export function useGoogleDrive() {
     window.posDesktop?.driveStatus?.().then(setConnected, () => {});
     window.posDesktop?.sendsDriveCopies?.().then(setSendsCopies, () => {});
   }, []);
-  useEffect(askStatus, [askStatus]);
+  const history = useStored(getHistory);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a copy that failed can have ended the connection
+  useEffect(askStatus, [askStatus, history]);
 
   const signIn = async () => {
     const { adminEmail } = getShopProfile();

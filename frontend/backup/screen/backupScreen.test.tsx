@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { DesktopChannel } from "../../../shared/bridge";
 import type { BackupFolderInfo, BackupJobResult, DriveSignIn } from "../../../shared/bridge/backupMethods";
@@ -183,9 +184,14 @@ test.each<[DriveSignIn | "no credentials", string | null]>([
 });
 
 test("copies end by a word of whoever may edit backups, and a lost connection asks for a new one", async () => {
-  const host = { sendsDriveCopies: async () => true, endDriveCopies: vi.fn(async () => {}) };
-  const { press, texts } = await openBackups(host);
+  const driveStatus = vi.fn(async () => true);
+  const host = { driveStatus, sendsDriveCopies: async () => true, endDriveCopies: vi.fn(async () => {}) };
+  const { press, texts, shop } = await openBackups(host);
   const drive = () => texts("section[aria-label='Google Drive']");
+  expect(drive()).toEqual([expect.not.stringContaining("The connection is lost")]);
+  // The next backup finds out, and the host notes why it has no copy.
+  driveStatus.mockResolvedValue(false);
+  await act(async () => shop.changeOutside({ backup_history: [] }));
   expect(drive()).toEqual([expect.stringContaining("The connection is lost")]);
   await press("No More Copies");
   await press("No More Copies", "[role=dialog] button");
