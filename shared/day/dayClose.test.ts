@@ -13,7 +13,7 @@ import {
   openPeriodFrom,
   rowTime,
 } from "./dayClose";
-import { withRefused } from "./openPeriod";
+import { periodClosingDate, withRefused } from "./openPeriod";
 
 const DAY = "2024-03-10";
 const night = "2024-03-10T20:00:00Z"; // one in the morning of the 11th
@@ -83,6 +83,12 @@ test("a close knows what it covers", () => {
 test("a close is written for the last day that has records", () => {
   expect(closingDate(DAY, "2024-03-13", [sale({})], [cashRow({ date: "2024-03-11" })])).toBe("2024-03-11");
   expect(closingDate(DAY, "2024-03-13", [sale({ businessDate: "2024-03-01" })])).toBe("2024-03-13");
+
+  // Of an earlier day, it would leave what was paid back for an exchange to the next close as well.
+  const paidBack = givenBack({ exchangeSettledAt: "2024-03-11T09:00:00Z", exchangeSettledDate: "2024-03-11" });
+  const period = { openDate: DAY, today: "2024-03-11", from: 0 };
+  const records = { sales: [sale({})], returns: [paidBack], cash: [], expenses: [] };
+  expect(periodClosingDate(period, records)).toBe("2024-03-11");
 });
 
 test("the drawer holds every cash movement once", () => {

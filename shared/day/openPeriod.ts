@@ -95,15 +95,18 @@ function without<Row extends { id: unknown }>(left: readonly Row[], rows: readon
 export const periodSummary = (period: OpenPeriod, { sales, returns }: DayRecords) =>
   dayTotalSummary(scopeOf(period), sales, returns);
 
+/** All that a day close counts. What an exchange has left is paid on another day than the goods came back. */
+const datedRows = ({ sales, returns, cash, expenses }: DayRecords) => [
+  ...[sales, returns, cash, expenses],
+  returns.map(({ exchangeSettledDate: date }) => ({ date })),
+];
+
 export const periodClosingDate = ({ openDate, today }: OpenPeriod, records: DayRecords): string =>
-  closingDate(openDate, today, records.sales, records.returns, records.cash, records.expenses);
+  closingDate(openDate, today, ...datedRows(records));
 
 /** Whether days before the closing date are closed along with it that somebody has worked on, or paid something back on. */
-export function closesEarlierDay({ openDate }: OpenPeriod, closing: string, records: DayRecords): boolean {
-  const { sales, returns, cash, expenses } = records;
-  const paidBack = returns.map(({ exchangeSettledDate: date }) => ({ date }));
-  return hasEarlierRecords(openDate, closing, sales, returns, paidBack, cash, expenses);
-}
+export const closesEarlierDay = ({ openDate }: OpenPeriod, closing: string, records: DayRecords): boolean =>
+  hasEarlierRecords(openDate, closing, ...datedRows(records));
 
 /** Where the opening cash of the period is kept: a date that is closed a second time has a second one. */
 export function openingKey(openDate: string, closes: readonly Pick<DayCloseRecord, "date">[]): string {
