@@ -714,6 +714,16 @@ test("goods that were taken for what nobody had paid for go back to the account,
   expect(ledger).toContainEqual(expect.objectContaining({ partyId: "5", type: "return", credit: 12 }));
 });
 
+test("a bill can come back for other goods at two counters, and at each for one sale after the other", async () => {
+  const back = { kind: "return", orderId: "INV-1", quantities: { "1-": 1 }, reason: "Torn", exchanging: true };
+  const other = { ...back, orderId: "INV-8" };
+  for (const counter of ["Till", "Main PC"]) await server.fill({ pos_business_day: TODAY }, counter);
+  await till.ask("done", { items: [{ kind: "sale", order: bill("INV-8") }] });
+  await main.send(shop(back));
+  await till.send(shop(back));
+  await expect(till.send(shop(other))).rejects.toThrow("pending exchange");
+});
+
 test("a corrected purchase moves the cash of the counter that has paid it, until that was counted", async () => {
   const drawers = async () => {
     const rows = await server.store.query<{ counter: string; data: string }>(

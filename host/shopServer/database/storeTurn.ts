@@ -221,8 +221,8 @@ export class StoreTurn {
     list: string,
     { idBegins, party, bill, credit, since, counter, goods, document }: Narrowed,
   ): Promise<StoredRecord[]> {
-    const rows = await this.#ask<{ data: string }>(
-      `SELECT data FROM records WHERE list = $1 AND data IS NOT NULL
+    const rows = await this.#ask<{ data: string; counter: string }>(
+      `SELECT data, counter FROM records WHERE list = $1 AND data IS NOT NULL
          AND ($2::text IS NULL OR id LIKE $2)
          AND ($3::text IS NULL OR party = $3)
          AND ($4::text IS NULL OR bill = $4 OR id = $7 OR (pending AND counter = $6))
@@ -243,7 +243,11 @@ export class StoreTurn {
         document === undefined ? null : `"documentId":${JSON.stringify(document)}`,
       ],
     );
-    return rows.map(({ data }) => JSON.parse(data) as StoredRecord);
+    return rows.map((row) => {
+      const record = JSON.parse(row.data) as StoredRecord;
+      // As the counter itself has them: an exchange that waits at another one is none of its own.
+      return bill !== undefined && row.counter !== counter ? { ...record, mirrored: true } : record;
+    });
   }
 
   /** Stores all at once, and for good: with one statement, where nothing else was written. */
