@@ -9,6 +9,7 @@ import { LINE_BROKEN } from "./drive/patiently";
 import { noteSendsCopies, sendsCopies } from "./drive/sendsCopies";
 import { emptyWorkFolder, removeWorkFolder } from "./drive/workFolder";
 import { type StartedTask, startTask } from "./runTask";
+import { failureWords } from "./writing/failureWords";
 
 const FOLLOWS = "Another copy is still on its way there. This one follows by itself.";
 const CUT_OFF = "The shop was closed before the copy was complete. It is tried again by itself.";
@@ -102,7 +103,7 @@ async function send(context: HostContext, path: string, { lostPhotos }: BackupHi
     log.error("The backup could not be copied to Google Drive.", error);
     const isSignedOut = endOfConnection(context, error) !== undefined;
     const isLineBroken = error instanceof Refusal && error.code === LINE_BROKEN;
-    const reason = `Google Drive upload failed: ${(error as Error).message}`;
+    const reason = `Google Drive upload failed: ${error instanceof Refusal ? error.message : failureWords(error)}`;
     return {
       driveError: isLineBroken ? `${reason.replace(/\.?$/, ".")} ${TRIED_AGAIN}` : reason,
       ...((isSignedOut || isLineBroken) && { copyFollows: true }),

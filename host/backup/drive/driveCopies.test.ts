@@ -267,6 +267,17 @@ test("a copy that breaks off once there is a newer backup is not promised any mo
   expect(copies()).toHaveLength(1);
 });
 
+test("a backup whose stick was taken out before it was copied says so in words", async () => {
+  const { context, google, backUp } = await openConnectedShop();
+  google.instead = () => "before";
+  const { path } = await backUp();
+  google.instead = () => undefined;
+  rmSync(path);
+  await sendWaitingCopy(context);
+  const [{ driveError = "" } = {}] = readList(context.database, "backup_history");
+  expect(driveError).toBe("Google Drive upload failed: ENOENT (the folder was not found)");
+});
+
 test("what was cut off is tried again at the next start, then every hour, and what Google refuses is not", async () => {
   const { context, google, backUp, copies, time, files } = await openConnectedShop();
   const newest = () => readList(context.database, "backup_history")[0];
