@@ -43,6 +43,9 @@ const BEING_COPIED = "This PC is copying the shop anew. Try again in a moment; c
 /** In the place of a copy's own mark, when that isn't known. */
 const OLDER_STATE = "an older state";
 
+const HOUR = 60 * 60_000;
+const NIGHT = 4 * HOUR;
+
 type Revisions = Record<FeedPart, number>;
 
 /** This PC as a counter of a shared shop: what it sends, what it copies, and who works on it. */
@@ -112,19 +115,27 @@ export class Counter {
     const { clock, database, log } = this.#context;
     const { note, keepNote, dropNote } = database.queries.counterWork;
     try {
-      const since = note("awaySince");
-      if (!isAway) dropNote("awaySince");
+      const away = note("away");
+      if (!isAway) dropNote("away");
       // A time still to come is from before somebody has set the clock right.
-      else if (since === undefined || since > clock()) keepNote("awaySince", clock());
+      else if (!away || away.since > clock()) keepNote("away", { since: clock() });
+      else if (this.#isClosed) keepNote("away", { ...away, closedAt: clock() });
     } catch (error) {
       // A full disk must not keep the counter from its server.
       log.error("When the shop server was last there could not be noted.", error);
     }
   }
 
+  /** In the evening the server PC is often switched off before the last counter: by the morning it isn't lost. */
+  #forgetNight(): void {
+    const { clock, database } = this.#context;
+    const { since = 0, closedAt } = database.queries.counterWork.note("away") ?? {};
+    if (closedAt !== undefined && closedAt - since < HOUR && clock() - closedAt > NIGHT) this.#noteAway(false);
+  }
+
   /** Since when its server hasn't answered, also across the starts of this PC. */
   get awaySince(): number | undefined {
-    return this.isCutOff ? this.#context.database.queries.counterWork.note("awaySince") : undefined;
+    return this.isCutOff ? this.#context.database.queries.counterWork.note("away")?.since : undefined;
   }
 
   get state(): CounterState | undefined {
@@ -136,6 +147,7 @@ export class Counter {
     const isHandedOver = counts().waiting === 0 && withdrawn().length === 0;
     if (note("lost") === "COUNTER_REPLACED" && isHandedOver) this.#leaveShop();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
+    this.#forgetNight();
     this.link.open();
   }
 
@@ -172,6 +184,7 @@ export class Counter {
 
   async close(): Promise<void> {
     this.#isClosed = true;
+    if (this.#context.database.queries.counterWork.note("away")) this.#noteAway(true);
     clearTimeout(this.#timer);
     this.link.close();
     await this.#lastTurn;

@@ -45,8 +45,9 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
     if (!answer.ok) throw new Error(answer.error);
     return answer.data as LostServerOperations[Op]["data"];
   };
-  const startAgain = async () => {
+  const startAgain = async (after = 0) => {
     await pc.stop();
+    ahead += after;
     finishChange(folder);
     pc = open();
   };
@@ -56,15 +57,17 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
   await server.door.close();
   await expect.poll(() => pc.counter.isCutOff, { timeout: 10_000 }).toBe(true);
   await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(bill)], front: true } });
+  await sessionMethods.setSession(pc.context, null);
+
+  // It was switched off in the evening, a moment before this PC. Now it is morning.
+  await startAgain(12 * HOUR);
+  await expect.poll(() => pc.counter.awaySince, { timeout: 10_000 }).toBeGreaterThan(Date.now() + 11 * HOUR);
   const { awaySince, pairing } = pc.counter;
   const before = { pairing: pairing.kept, bills: pc.database.get("pos_completed_orders"), awaySince };
-  expect(awaySince).toBeGreaterThan(Date.now() - HOUR);
-  await sessionMethods.setSession(pc.context, null);
   for (const op of ["save", "takePlace"] as const) await expect(ask(op)).rejects.toThrow("goes on with it");
 
-  // The next morning it knows since when.
-  ahead = HOUR;
-  await startAgain();
+  // Started anew, this PC still knows since when.
+  await startAgain(HOUR);
   await expect.poll(() => pc.counter.awaySince, { timeout: 10_000 }).toBe(awaySince);
   expect(existsSync((await ask("save")).path)).toBe(true);
 

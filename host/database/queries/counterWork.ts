@@ -43,8 +43,8 @@ interface Notes {
   forgotten: true;
   /** The code with which the server doesn't take this PC for a counter any more. */
   lost: string;
-  /** Since when the server of this counter doesn't answer, by this PC's clock. */
-  awaySince: number;
+  /** Since when the server of this counter doesn't answer, and when this PC was closed meanwhile, by its own clock. */
+  away: { since: number; closedAt?: number };
 }
 
 /** Something done here that the server has not taken yet. */

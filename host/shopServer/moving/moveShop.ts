@@ -57,7 +57,7 @@ export interface Moved {
 const ADD_RETIRED_COUNTER =
   "INSERT INTO counters (id, is_server, enabled, removed) VALUES ($1, false, false, true) ON CONFLICT DO NOTHING";
 /** It waits for its PC. */
-const ADD_COUNTER = `INSERT INTO counters (id, is_server, created_at) VALUES ($1, $2, clock_timestamp())
+const ADD_COUNTER = `INSERT INTO counters (id, is_server, created_at) VALUES ($1, false, clock_timestamp())
   ON CONFLICT (lower(id)) DO UPDATE SET removed = false`;
 
 interface MoveNote extends Moved {
@@ -102,9 +102,7 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       const counts = await copyLists(source, { turn, rows, owners, lists: move.lists }, ending);
       await copyValues(source, rows, move);
       await addCounters(turn, rows, owners.openDays(), move);
-      const { counter: maker, isServer } = source.shop ?? {};
-      const serverCounter = move.serverCounter ?? (isServer ? maker : undefined);
-      if (serverCounter) await makeServersOwn(turn, serverCounter);
+      await chooseServersOwn(turn, source, move);
       await setNumbers(turn, rows, source, { now: shop.now(), exportedAt: move.exportedAt });
       if (source.shop) {
         await rows.set(SHOP_ID, source.shop.id, move.counter);
@@ -177,21 +175,27 @@ async function addCounters(
 ): Promise<void> {
   const names = [...openDays.keys()].filter((name) => name !== retired);
   for (const name of names.sort((one, other) => one.localeCompare(other, "en", { numeric: true }))) {
-    await turn.query(ADD_COUNTER, [name, name === MAIN_COUNTER]);
+    await turn.query(ADD_COUNTER, [name]);
     const day = openDays.get(name);
     if (day) await rows.set("pos_business_day", JSON.stringify(day), name, name);
   }
 }
 
-/** The server PC goes on as the counter that it was: its drawer has that one's cash. It may be connected already, as another. */
-async function makeServersOwn(turn: StoreTurn, name: string): Promise<void> {
-  await turn.query(ADD_COUNTER, [name, false]);
-  const [counter] = await turn.query<{ id: string; taken: boolean }>(
-    `SELECT id, EXISTS (SELECT 1 FROM registrations WHERE counter = id AND active) AS taken
+/**
+ * One of them is the server PC's own: the one that this PC was, or that was the server's when it made the backup, for that
+ * cash lies in its drawer. Else it stays what it is. The PC may be connected already, as another counter.
+ */
+async function chooseServersOwn(turn: StoreTurn, { shop }: ShopFile, { serverCounter }: Move): Promise<void> {
+  const name = serverCounter ?? (shop?.isServer ? shop.counter : undefined);
+  if (!name) return;
+  await turn.query(ADD_COUNTER, [name]);
+  const [counter] = await turn.query<{ id: string; isOther: boolean }>(
+    `SELECT id, NOT is_server AND EXISTS (SELECT 1 FROM registrations WHERE counter = id AND active) AS "isOther"
      FROM counters WHERE lower(id) = lower($1)`,
     [name],
   );
-  if (!counter || counter.taken) return;
+  // Another PC is connected as that one.
+  if (!counter || counter.isOther) return;
   await turn.query(
     "UPDATE registrations SET counter = $1 FROM counters WHERE counters.id = counter AND is_server AND active",
     [counter.id],
