@@ -1,18 +1,21 @@
-import { writeFileSync } from "node:fs";
+import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import type { FormerCounter } from "../../../shared/bridge/lostServerOperations";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { sessionMethods } from "../../access/session";
+import { saveBackupPassword } from "../../backup/backupPassword";
 import { runBackup } from "../../backup/runBackup";
 import { openTestPc, pairPc, type TestPc } from "../../counter/testCounter";
 import { temporaryFolder } from "../../database/testShop";
+import { folderAside } from "../../putAside";
 import { openTestServer } from "../testServer";
 import { openServerPc } from "../testServerPc";
 
 vi.mock("../../backup/runTask", () => import("../../backup/testTasks"));
 
 const OWN = "Counter 1";
+const SECRET = "only-the-owner";
 const TODAY = calendarBusinessDay(Date.now());
 const line = { cartId: "1-", productId: 1, name: "Soap", sku: "S", barcode: "1", quantity: 1, price: 140 };
 
@@ -48,7 +51,7 @@ test("a counter's PC that became the server PC goes on as that counter, and the 
   const held = [{ id: "held", items: [line], time: new Date().toISOString() }];
   const opening = { [TODAY]: "2000" };
   till.database.setMany({ pos_held_orders: JSON.stringify(held), pos_day_openings: JSON.stringify(opening) });
-  const written = await runBackup(till.context, { folder: backups, encrypt: false, keepCount: "3" });
+  const written = await runBackup(till.context, { folder: backups, encrypt: true, password: SECRET, keepCount: "3" });
   const shop = till.database.queries.counterWork.note("origin")?.shop;
   await till.stop();
 
@@ -56,6 +59,10 @@ test("a counter's PC that became the server PC goes on as that counter, and the 
   const { context, ask, database, ...steps } = await openServerPc();
   const about: Partial<FormerCounter> = { counterId: OWN, shop, backup: written.ok ? written.path : "" };
   writeFileSync(join(context.dataFolder, "former-pc.json"), JSON.stringify({ aside: "till", about }));
+  // Nobody at the till knows with which password its backups are made.
+  const aside = folderAside(context.dataFolder, "till");
+  mkdirSync(aside, { recursive: true });
+  saveBackupPassword({ ...context, dataFolder: aside }, SECRET);
   database.set("backup_path", backups);
   await steps.setUpServer();
   await steps.pairOwnCounter();
