@@ -134,6 +134,14 @@ test("the markup comes off with an exchange credit that is paid back, and the sc
   await back(3, 0, true);
   expect(figures()).toEqual([44_000, 44_000, 4_000]);
   expect([await payBack(), figures()]).toEqual([4_000, [0, 0, 0]]);
+
+  // What the last phone was cheaper by has paid for it: the markup alone is still owed.
+  await onInstalments([40_000]);
+  await swap(4, 60_000);
+  await swap(5, 20_000);
+  expect(figures()).toEqual([4_000, 4_000, 4_000]);
+  await back(6, 0, true);
+  expect([await payBack(), figures()]).toEqual([4_000, [0, 0, 0]]);
 });
 
 test("what was bought with a phone has no say in the markup, whichever comes back first", async () => {

@@ -109,9 +109,11 @@ export function saleReturnRows(
     ...(request.orderCancellation && { orderCancellation: true }),
     ...(request.uncollected ? neverPaid(bill, refundTotal) : payout(request, bill, refundTotal, share)),
   };
-  if (exchanging && record.khataCredit && leaving) {
-    // Until what is taken for the goods comes back for good, the customer pays it off by the same instalments.
-    record.khataCredit = { ...record.khataCredit, markup: leaving.markup, advance: leaving.advance };
+  if (exchanging && leaving) {
+    // Until what is taken for the goods comes back for good, the customer pays it off by the same instalments, also where
+    // an earlier exchange has left nothing but the markup to pay.
+    const { customerId, markup, advance } = leaving;
+    record.khataCredit = { customerId, amount: 0, ...record.khataCredit, markup, advance };
   }
   // Without a word of it, a return that closes its bill would count as giving all of it back.
   if (leaving || bill.installment) record.markupRefund = exchanging ? 0 : (leaving?.markup ?? 0);
