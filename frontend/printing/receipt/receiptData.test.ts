@@ -164,6 +164,8 @@ test("a return says what of it went to the account, unless its exchange does", (
   expect(offAccount({ cashRefund: 900 })).toBeUndefined();
   expect(offAccount({ khataRefund: 900 })).toBe(900);
   expect(offAccount({ khataRefund: 900, exchangeCredit: 900, exchangeSettled: "cash-refund" })).toBe(900);
+  // The goods were paid for, but for the markup of their instalments.
+  expect(returnReceiptData(back(1, 900, { cashRefund: 900, markupRefund: 90 }), context).refund?.markup).toBe(90);
   expect(offAccount({ khataRefund: 300, exchangeCredit: 900, exchangeSettled: "INV-9" })).toBeUndefined();
 });
 

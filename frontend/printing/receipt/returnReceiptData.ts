@@ -44,8 +44,9 @@ function refundOf(record: PrintableReturn): ReceiptRefund | undefined {
   if (cashRefund === undefined && khataRefund === 0) return undefined;
   const rest = refundTotal - khataRefund - cashCorrection - (cashRefund ?? 0);
   const [offAccount, notReceived, cash, bank] = wholeParts([khataRefund, cashCorrection, cashRefund ?? 0, rest]);
-  const isAllCash = cash === wholeRupees(refundTotal);
-  return isAllCash ? undefined : { offAccount, markup: wholeRupees(markupRefund), cash, bank, notReceived };
+  const markup = wholeRupees(markupRefund);
+  const isAllCash = cash === wholeRupees(refundTotal) && markup === 0;
+  return isAllCash ? undefined : { offAccount, markup, cash, bank, notReceived };
 }
 
 /** A credit of 0 is an exchange too; one that was paid out in cash is none any more. */

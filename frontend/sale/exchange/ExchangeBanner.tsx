@@ -42,7 +42,8 @@ export function ExchangeBanner({ credit, isUsed, onUse, total, onCancel }: Props
 export function refundedText(credit: ExchangeCredit, markup: number): string {
   const { khata, cash } = exchangeLeft(credit, 0);
   const withMarkup = markup > 0 ? `, and the installment markup of ${rupees(markup)}` : "";
-  const toAccount = khata > 0 && `${rupees(khata)} was taken off the customer's account${withMarkup}.`;
+  const markupAlone = markup > 0 && `The installment markup of ${rupees(markup)} was taken off the customer's account.`;
+  const toAccount = khata > 0 ? `${rupees(khata)} was taken off the customer's account${withMarkup}.` : markupAlone;
   const toCustomer = cash > 0 && `Give back ${rupees(cash)}.`;
   return ["The goods stay returned.", toAccount, toCustomer].filter(Boolean).join(" ");
 }
