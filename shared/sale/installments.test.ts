@@ -75,8 +75,16 @@ test("several plans of a customer are settled by date, then by number; returned 
   ]);
 });
 
-const row = (date: string, type: LedgerEntry["type"], change: number, documentId = `${type} ${date}`) =>
-  ({ party: "customer", partyId: "5", date, type, documentId, ...amounts(change) }) as const;
+const row = (
+  date: string,
+  type: LedgerEntry["type"],
+  change: number,
+  documentId = `${type} ${date}`,
+  id = `${documentId}:khata`,
+) => ({ id, party: "customer", partyId: "5", date, type, documentId, ...amounts(change) }) as const;
+/** Entered on the account, maybe with the number of a bill. */
+const byHand = (date: string, type: LedgerEntry["type"], change: number, documentId?: string) =>
+  row(date, type, change, documentId, "entry");
 const amounts = (change: number) => ({ debit: Math.max(0, change), credit: Math.max(0, -change) });
 const pays = (date: string, amount: number) => row(date, "receipt", -amount);
 
@@ -107,6 +115,21 @@ test.each<[string, ReturnType<typeof row>[], number[]]>([
     [1_000, 1_000, 1_000],
   ],
   ["an advance stood on the account", [pays("2025-01-05", 1_200)], [0, 800, 1_000]],
+  [
+    "a payment was entered with a zero too many, and put right on the account",
+    [OLD_DEBT, pays("2025-02-10", 10_000), byHand("2025-02-12", "adjustment", 9_000, "INV-1")],
+    [0, 1_000, 1_000],
+  ],
+  [
+    "one was paid, and a fee is owed",
+    [pays("2025-02-10", 1_000), byHand("2025-02-12", "adjustment", 500)],
+    [0, 1_000, 1_000],
+  ],
+  [
+    "one was paid beside an old debt, under the number of the bill",
+    [OLD_DEBT, byHand("2025-02-10", "receipt", -1_000, "INV-1")],
+    [0, 1_000, 1_000],
+  ],
   ["more was paid than is owed", [pays("2025-02-10", 3_500), row("2025-02-20", "sale", 500, "INV-2")], [0, 0, 0]],
 ])("instalments of which %s", (_what, others, unpaid) => {
   const account = [...PHONE, MARKUP, ...others].reverse();

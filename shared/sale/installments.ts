@@ -110,7 +110,10 @@ export function installmentRows(
   }
   return [...byCustomer].flatMap(([customerId, rows]) => {
     rows.sort((a, b) => inOrder(a.due, b.due) || inOrder(a.orderId, b.orderId) || a.no - b.no);
-    const open = rows.map(({ orderId, due, amount }) => ({ orderId, due, left: wholePaisa(amount) }));
+    const open = rows.map(({ orderId, due, amount }) => {
+      const paisa = wholePaisa(amount);
+      return { orderId, due, amount: paisa, left: paisa };
+    });
     settleInstallments(open, accounts.get(customerId) ?? []);
     return rows.map((row, place) => ({ ...row, unpaid: (open[place]?.left ?? 0) / 100 }));
   });

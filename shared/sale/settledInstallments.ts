@@ -5,12 +5,13 @@ import type { LedgerEntry } from "../records/ledger";
 export interface OpenInstallment {
   orderId: string;
   due: string;
+  amount: number;
   /** What is still to be paid of it. */
   left: number;
 }
 
 export type AccountEntry = Pick<LedgerEntry, "party" | "partyId" | "type" | "debit" | "credit"> &
-  Partial<Pick<LedgerEntry, "date" | "createdAt" | "documentId">>;
+  Partial<Pick<LedgerEntry, "id" | "date" | "createdAt" | "documentId">>;
 
 /**
  * Goes through a customer's account from its first day, and takes off the instalments what was paid of them. They stand in
@@ -24,10 +25,15 @@ export function settleInstallments(installments: readonly OpenInstallment[], acc
   let others = 0;
   /** What was paid beyond all that was owed: it waits for whatever comes next. */
   let ahead = 0;
+  /** Those that somebody came to pay. The others were paid with what was left of it. */
+  const asked = new Set<OpenInstallment>();
 
-  for (const { type, date = "", documentId = "", ...entry } of account.toSorted(inOrder)) {
+  for (const { id = "", type, date = "", documentId = "", ...entry } of account.toSorted(inOrder)) {
+    // Whoever enters something by hand can name the number of a bill, too.
+    const isOwn = id.startsWith(`${documentId}:`);
+    const isPlanned = plans.has(documentId);
     // All that a bill on instalments has put on the account adds up to them.
-    if (plans.has(documentId)) {
+    if (isPlanned && isOwn) {
       if (open.some(({ orderId }) => orderId === documentId)) continue;
       ahead = payOff(
         installments.filter(({ orderId }) => orderId === documentId),
@@ -37,12 +43,22 @@ export function settleInstallments(installments: readonly OpenInstallment[], acc
       continue;
     }
     const change = cents(entry.debit) - cents(entry.credit);
-    const used = Math.min(ahead, Math.max(0, change));
+    let debt = Math.max(0, change);
+    const used = Math.min(ahead, debt);
     ahead -= used;
-    others += Math.max(0, change) - used;
+    debt -= used;
+    // So a payment is put right that was entered with a zero too many: nobody has paid the instalments to come.
+    if (!isOwn && (type === "adjustment" || type === "payment")) {
+      debt = openAgain(open.filter((each) => !asked.has(each)).reverse(), debt);
+    }
+    others += debt;
 
     let credit = Math.max(0, -change);
-    if (type === "receipt" && !sales.has(documentId)) credit = payOff(dueBy(open, date), credit);
+    if (type === "receipt" && (isPlanned || !sales.has(documentId))) {
+      const due = dueBy(open, date);
+      credit = payOff(due, credit);
+      for (const each of due) asked.add(each);
+    }
     const lowered = Math.min(others, credit);
     others -= lowered;
     ahead += payOff(open, credit - lowered);
@@ -59,6 +75,17 @@ function dueBy(open: readonly OpenInstallment[], day: string): OpenInstallment[]
   const unpaid = open.filter(({ left }) => left > 0);
   const due = unpaid.filter((each) => each.due <= day);
   return due.length > 0 ? due : unpaid.slice(0, 1);
+}
+
+/** Takes back what was paid of one after the other, and answers what is left of the amount. */
+function openAgain(installments: readonly OpenInstallment[], amount: number): number {
+  let rest = amount;
+  for (const installment of installments) {
+    const unpaid = Math.min(installment.amount - installment.left, rest);
+    installment.left += unpaid;
+    rest -= unpaid;
+  }
+  return rest;
 }
 
 /** Pays off one after the other, and answers what is left of the amount. */
