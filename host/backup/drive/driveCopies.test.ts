@@ -225,7 +225,8 @@ test("copies that have ended are told of after each backup, until they go on or 
 
   google.isConnected = true;
   expect(await connect()).toEqual({ ok: true });
-  await expect.poll(copies).toHaveLength(2);
+  await expect.poll(() => readList(context.database, "backup_history")[0]).toMatchObject({ destination: "Both" });
+  expect(copies()).toHaveLength(2);
   context.database.set("pos_admin_email", "new@example.com");
   expect(await driveMethods.driveStatus(context)).toBe(false);
   expect((await backUp()).driveError).toMatch(/Connect it again/);
