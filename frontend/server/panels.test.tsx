@@ -5,6 +5,7 @@ import type { PairingView } from "../../shared/bridge/pairingOperations";
 import type { CertificateStatus, ServerStatus } from "../../shared/bridge/serverOperations";
 import { openScreen } from "../core/testing/openScreen";
 import { ShopServerPanels } from ".";
+import { ShopElsewhere } from "./elsewhere/ShopElsewhere";
 import { guideSteps } from "./guide/guideSteps";
 import { CounterPairing } from "./pairing/CounterPairing";
 import { CounterPairingPanel } from "./pairing/CounterPairingPanel";
@@ -203,4 +204,23 @@ test.each([
   });
   await press("Renew shop certificate");
   await until(() => expect(texts('[role="status"]')).toContain(`Shop certificate saved. ${sentence}`));
+});
+
+test("whoever says that the shop is not elsewhere reads first what to do with the other server", async () => {
+  const asked: object[] = [];
+  const server = async (request: { op: string }) => {
+    if (request.op !== "elsewhere") asked.push(request);
+    return { ok: true, data: { isElsewhere: asked.length === 0 } };
+  };
+  vi.stubGlobal("posCounter", { server });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { find, press, texts, until, notices } = await openScreen(<ShopElsewhere />);
+  await until(() => find("[role=dialog]", "Is the shop on another PC now?"));
+  // Later: the question stays above the page.
+  await press("Close dialog (Cancel)");
+  await press("Answer");
+  await press("No, it is here");
+  expect([asked, texts("[role=dialog] h2")]).toEqual([[], ["Stop the other shop server first"]]);
+  await press("The shop goes on here");
+  expect([asked, notices.length, texts("[role=alert]")]).toEqual([[{ op: "stayHere" }], 1, []]);
 });

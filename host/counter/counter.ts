@@ -8,8 +8,10 @@ import type {
   ServerRefusal,
   ServerRequests,
 } from "../../shared/shopServer/operations";
-import { isSameOrigin } from "../../shared/shopServer/restoredShop";
+import { isLeftBehind, isSameOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
+import { keepPcRole } from "../desktop/pcRole";
+import { askPanel, stopProgram } from "../shopServer/program/askProgram";
 import { Commands } from "./commands";
 import { copyActivity } from "./copyActivity";
 import { BEING_TAKEN_OVER, isFromOwnServer, isOutlived, keepOutlived, originOf, whyNotKept } from "./keepOutlived";
@@ -17,6 +19,7 @@ import { type KeptPairing, PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
 import { areGoodsHere } from "./openWork";
+import { tellLeftBehind } from "./provenAuthority";
 import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
 import { NoAnswer, type TrustedServer } from "./serverConnection";
@@ -153,21 +156,43 @@ export class Counter {
 
   /**
    * From now on this PC is a counter of another server, which has taken it. It takes the shop over from there as after any
-   * restored copy. Killed before the pairing is stored, it goes on with its own server as if nothing had happened.
+   * restored copy. Killed before the pairing is stored, it goes on with its own server as if nothing had happened. The PC that
+   * has kept the shop until now puts that server away.
    */
   async moveTo(server: TrustedServer, registration: KeptPairing["registration"]): Promise<void> {
     const { note, keepNote } = this.#context.database.queries.counterWork;
     const { state } = this;
+    const wasServer = this.link.isOwnServer;
+    // Its administrator signs in on the server PC alone.
+    if (wasServer) this.session.end();
     const origin = note("origin") ?? (state && originOf(state));
     this.#context.database.transaction(() => {
       if (origin) keepNote("origin", { ...origin, registration: this.link.registrationId });
-      if (state) keepNote("state", { ...state, isServer: false });
+      // Whatever mark the shop has there, a person has said that it goes on with it.
+      if (state) keepNote("state", { ...state, isServer: false, restored: undefined });
     });
-    this.pairing.change({ server, registration, again: undefined });
+    this.pairing.follow(server, { registration, again: undefined, ...(wasServer && { wasServer }) });
     this.#wasAway = true;
     this.link.reopen();
+    await this.retireServer();
     await this.link.settled();
     this.work();
+  }
+
+  /** Once this PC is a counter elsewhere, nothing starts its own server any more. What keeps it from that is tried again. */
+  async retireServer(): Promise<void> {
+    if (!this.pairing.kept.wasServer) return;
+    const { owner, forgetAccount } = this.#context.database.queries.counterWork;
+    const known = owner();
+    if (known) forgetAccount(known.account.username);
+    keepPcRole(this.#context, "counter");
+    try {
+      await askPanel(this.#context, "server", { op: "retire" });
+      await stopProgram(this.#context);
+      this.pairing.change({ wasServer: undefined });
+    } catch (error) {
+      this.#context.log.error("The server of this PC could not be put away.", error);
+    }
   }
 
   /** Another PC has taken this one's place, and everything was handed over: it can be paired anew. */
@@ -235,7 +260,7 @@ export class Counter {
         } catch (error) {
           isDone = false;
           // The next news come when the server is there again.
-          if (error instanceof NoAnswer) break;
+          if (error instanceof NoAnswer || this.#isClosed) break;
           this.#take(error);
           // Also a PC that isn't welcome any more hands over what only it has.
           if (step !== agree && isOutlived(this.#context)) break;
@@ -291,12 +316,24 @@ export class Counter {
   refreshState(): Promise<void> {
     return this.#inTurn(async () => {
       const state = await this.link.ask("counterState", {});
+      await this.#checkGoneOn(state);
       this.#serverClock = { shown: Date.parse(state.shows ?? "") || state.now, at: performance.now() };
       // A server that didn't know this PC can have been brought back from a wrong copy first.
       this.#context.database.queries.counterWork.dropNote("lost");
       this.#compareOrigin(state);
       this.keepState(state);
     });
+  }
+
+  /**
+   * A repaired server PC can have the address and the certificate of the one that has taken its place. Its shop is left, so
+   * it counts as one that doesn't know this counter.
+   */
+  async #checkGoneOn(state: CounterState): Promise<void> {
+    const { server } = this.pairing.kept;
+    if (!this.state || !server || this.link.isOwnServer || !isLeftBehind(state, this.state)) return;
+    await tellLeftBehind(server.url, this.state).catch(() => undefined);
+    throw new Refusal(FORGOTTEN, "UNKNOWN_COUNTER");
   }
 
   /** Looks whether the server's data was brought back from a copy since it was copied here. */
@@ -376,7 +413,7 @@ export class Counter {
   async catchUp(revisions = this.#wanted, parts = PARTS): Promise<void> {
     for (const part of parts) {
       let more = true;
-      while (more && this.isBehind(part, revisions) && !this.#isClosed) {
+      while (more && !this.#isClosed && this.isBehind(part, revisions)) {
         more = await this.#inTurn(async () => {
           const page = await this.mirror.copyPage(part);
           this.#untold.add(page.changed);

@@ -119,9 +119,10 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
       [closes, staff] = [[], []];
     }
   }
+  const handedOver = state.isServer ? [] : await staffInShop(database, link);
   return database.transaction(() => {
     markOutlived();
-    const changed = settleLost(context, lost);
+    const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] });
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
     dropNote("savedBefore");
@@ -165,10 +166,16 @@ async function safetyBackup(context: HostContext): Promise<string> {
   }
 }
 
+interface Leaving {
+  key: ListKey;
+  id: string;
+  data: null;
+}
+
 interface Lost {
   records: LostRecord[];
   /** Rows of the lists that aren't emptied before they are copied anew. */
-  cash: { key: "pos_cash_txns" | "pos_expenses"; id: string; data: null }[];
+  leaving: Leaving[];
   closes: DayCloseRecord[];
   /** On the server PC, whose database alone may have been lost. */
   staff: StaffRecord[];
@@ -181,16 +188,21 @@ interface Lost {
 /** Which of these the server has not. */
 type Lacking = (list: string, ids: string[]) => Promise<string[]>;
 
+const lackingAt =
+  (link: ServerLink): Lacking =>
+  async (list, ids) =>
+    ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
+
 async function findLost({ database }: HostContext, link: ServerLink): Promise<Lost> {
   const { idsAfter, editedBills, pending, note } = database.queries.counterWork;
   const counterId = note("state")?.counterId ?? null;
   const drawer = new Map<string, LostRecord["drawer"]>();
-  const lacking: Lacking = async (list, ids) => (ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : []);
+  const lacking = lackingAt(link);
   const nameOf = ({ party, partyId }: LedgerEntry) =>
     database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
 
   const records: LostRecord[] = [];
-  const cash: Lost["cash"] = [];
+  const leaving: Leaving[] = [];
   for (const list of MONEY_LISTS) {
     for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
       const missing = await lacking(list, ids);
@@ -211,7 +223,7 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
         if (list === "pos_cash_txns" || list === "pos_expenses") {
           // Those of the time before this PC was a counter are its own.
           if (!("counterId" in record)) continue;
-          cash.push({ key: list, id: String(record.id), data: null });
+          leaving.push({ key: list, id: String(record.id), data: null });
         }
         const told = lostRecordOf(list, record, nameOf);
         if (told) records.push(told);
@@ -238,7 +250,7 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
       const found = drawer.get(lostName(record));
       return found?.paisa ? { ...record, drawer: found } : record;
     }),
-    cash,
+    leaving,
     bills,
     staff: await lostStaff(database, lacking),
     closes: closes.filter(({ id }) => lostCloses.has(id)).reverse(),
@@ -275,10 +287,7 @@ const DRAWER_LISTS: { [List in MoneyList]?: keyof DayRecords } = {
 async function lostStaff(database: Place["database"], lacking: Lacking): Promise<StaffRecord[]> {
   const staff: StaffRecord[] = [];
   for (const list of STAFF_LISTS) {
-    const known = (JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[]).filter(
-      // Those of the time before this PC was a counter are its own.
-      ({ serverOfficeRevision }) => serverOfficeRevision !== undefined,
-    );
+    const known = sharedStaff(database, list);
     for (let first = 0; first < known.length; first += PAGE) {
       const page = known.slice(first, first + PAGE);
       const ids = page.map(({ id }) => id);
@@ -291,15 +300,38 @@ async function lostStaff(database: Place["database"], lacking: Lacking): Promise
   return staff;
 }
 
+const sharedStaff = (database: Place["database"], list: StaffRecord["list"]) =>
+  (JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[]).filter(
+    // Those of the time before this PC was a counter are its own.
+    ({ serverOfficeRevision }) => serverOfficeRevision !== undefined,
+  );
+
+/**
+ * What a PC that was the server still has of the shop's people: no counter may see it. An older server takes nothing of it
+ * from a counter, so what may be the last copy stays.
+ */
+async function staffInShop(database: Place["database"], link: ServerLink): Promise<Leaving[]> {
+  const leaving: Leaving[] = [];
+  for (const key of STAFF_LISTS) {
+    const ids = sharedStaff(database, key).map(({ id }) => id);
+    for (let first = 0; first < ids.length; first += PAGE) {
+      const page = ids.slice(first, first + PAGE);
+      const missing = new Set(await lackingAt(link)(key, page));
+      leaving.push(...page.filter((id) => !missing.has(id)).map((id) => ({ key, id, data: null })));
+    }
+  }
+  return leaving;
+}
+
 /** What becomes of it on this PC. To be stored together with the note that it was done. */
-function settleLost({ database }: HostContext, { records, cash, bills, commands }: Lost): Mirrored {
+function settleLost({ database }: HostContext, { records, leaving, bills, commands }: Lost): Mirrored {
   const { queue, keepOutcome, taken } = database.queries.counterWork;
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
   for (const { list, id } of records) if (list === "pos_returns") taken(id);
   for (const order of bills) queue(order.id, { kind: "sale", order, outlived: "taken" });
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
-  return database.mirror(cash, (_key, record) => record);
+  return database.mirror(leaving, (_key, record) => record);
 }
 
 /** Long enough for a month's reports. */

@@ -31,6 +31,10 @@ export interface KeptPairing extends PairingWay {
    * change together.
    */
   again?: PairingWay;
+  /** By what this PC knows the servers that it has left. Those of an older version say of themselves only what they show. */
+  left?: readonly string[];
+  /** This PC has kept the shop until it became a counter of another server: its own one is still to be put away. */
+  wasServer?: true;
 }
 
 /** The pairing of a PC, read once. */
@@ -45,6 +49,13 @@ export class PairingFile {
   get kept(): KeptPairing {
     this.#kept ??= this.#file.read() ?? {};
     return this.#kept;
+  }
+
+  /** The shop is at another server now. */
+  follow(server: TrustedServer, change: KeptPairing = {}): void {
+    const { server: before, left = [] } = this.kept;
+    const others = [...left, before?.authority ?? ""].filter((each) => each && each !== server.authority);
+    this.change({ ...change, server, left: [...new Set(others)] });
   }
 
   change(change: KeptPairing): void {

@@ -17,8 +17,7 @@ import { requireSpace } from "../requireSpace";
 import { serverFolder } from "../shopServer/program/askProgram";
 import { isService } from "../shopServer/service/windowsService";
 import { counterOf, isCounter } from "./counter";
-import { findServers } from "./findServers";
-import { hasShop } from "./provenAuthority";
+import { serversToGoOnWith, shopHere } from "./goingOn";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 
 /** The screen hears the answer first. */
@@ -40,9 +39,8 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     checkLost(context);
     const { database, dataFolder } = context;
     const { note } = database.queries.counterWork;
-    const { counterId = "", shop: named } = note("state") ?? {};
-    const shop = note("origin")?.shop ?? named;
-    if (!confirmed) await checkNowhereElse(shop);
+    const { counterId = "" } = note("state") ?? {};
+    if (!confirmed) await checkNowhereElse(context);
     // Beside what is here now comes a shop database, with all that it needs to grow.
     requireSpace(dataFolder, statSync(database.file).size * GROWTH, "The shop");
     const backup = await saveSafetyBackup(context, REASON);
@@ -50,7 +48,7 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     checkLost(context);
     const former: FormerCounter = {
       counterId,
-      shop,
+      shop: shopHere(context),
       backup,
       savedAt: new Date(context.clock()).toISOString(),
       profile: Object.fromEntries(PROFILE_KEYS.map((key) => [key, database.get(key) ?? ""])),
@@ -89,10 +87,8 @@ function checkLost(context: HostContext): void {
 }
 
 /** Somebody at another counter may have brought the shop back already: it would be there twice. */
-async function checkNowhereElse(shop: string | undefined): Promise<void> {
-  const servers = await findServers();
-  const areOurs = await Promise.all(servers.map(({ url }) => hasShop(url, shop).catch(() => false)));
-  const found = servers.find((_server, index) => areOurs[index]);
+async function checkNowhereElse(context: HostContext): Promise<void> {
+  const [found] = await serversToGoOnWith(context);
   if (!found) return;
   throw new Refusal(
     `The shop is on another PC already (${found.url}). Press “Connect again” to work with it there.`,

@@ -22,12 +22,16 @@ import { newSecret } from "../shopServer/people/secrets";
 import { checkOwnRecords } from "./checkOwnRecords";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
+import { canGoOnWith, serversToGoOnWith, shopHere } from "./goingOn";
 import { keepOutlived } from "./keepOutlived";
 import type { PairingWay } from "./keptPairing";
-import { hasShop } from "./provenAuthority";
+import { serverOfShop } from "./provenAuthority";
 import { NoAnswer, ServerConnection, shownAuthority } from "./serverConnection";
 import { isOutOfDate, wrongDate } from "./serverLink";
 
+const LEFT_BEHIND =
+  "That server has the shop as it was before it came back on another PC. Should it go on there after all, its administrator says so on that PC: it asks after the sign-in, once it has the newest version.";
+const NOT_THIS_SHOP = "The shop of this PC was not brought back there. Connect to the PC on which it goes on now.";
 const UNREACHABLE =
   "The shop server does not answer. Check that it is running and that both PCs are on the same network.";
 
@@ -40,10 +44,7 @@ export const pairingWork: OperationWork<PairingOperations> = {
 
   async discover(context) {
     checkAllowed(context);
-    const servers = await findServers();
-    if (!counterOf(context).isPaired) return { servers };
-    const areOurs = await Promise.all(servers.map(({ url }) => hasShop(url, shopOf(context)).catch(() => false)));
-    return { servers: servers.filter((_server, index) => areOurs[index]) };
+    return { servers: await (counterOf(context).isPaired ? serversToGoOnWith(context) : findServers()) };
   },
 
   async configure(context, { url, code }) {
@@ -77,10 +78,19 @@ export const pairingWork: OperationWork<PairingOperations> = {
   async requestApproval(context, { counterId }) {
     checkAllowed(context);
     const { change } = wayOf(context);
-    if (isReturning(context) && (await ask(context, "pairingCounters", {})).isEmpty) throw new Refusal(EMPTY_SHOP);
+    if (isReturning(context)) {
+      if ((await ask(context, "pairingCounters", {})).isEmpty) throw new Refusal(EMPTY_SHOP);
+      await isOurShop(context);
+    }
     const ticket = newSecret();
     const pc = await machineId(context.dataFolder);
-    const asked = await ask(context, "pairingAsk", { counterId, machineId: pc, ticket });
+    const wasServer = counterOf(context).link.isOwnServer;
+    const asked = await ask(context, "pairingAsk", {
+      counterId,
+      machineId: pc,
+      ticket,
+      ...(wasServer && { wasServer }),
+    });
     const { requestId, approvalCode, expiresIn } = asked;
     const endsAt = context.clock() + expiresIn;
     change({ asked: { counterId, requestId, ticket, approvalCode, isApproved: false, endsAt } });
@@ -163,16 +173,17 @@ function wayOf(context: HostContext): { way: PairingWay; change(change: PairingW
 const isReturning = (context: HostContext): boolean =>
   counterOf(context).isPaired || context.database.queries.counterWork.note("forgotten") === true;
 
-const shopOf = ({ database }: HostContext) => database.queries.counterWork.note("origin")?.shop;
-
-/** Whether the server to which this PC is on its way has the shop that is here. */
+/** Whether the server to which this PC is on its way has the shop that is here. Refuses one that this PC can't go on with. */
 async function isOurShop(context: HostContext): Promise<boolean> {
   const { server } = wayOf(context).way;
-  try {
-    return server !== undefined && (await hasShop(server.url, shopOf(context)));
-  } catch {
-    throw new Refusal(UNREACHABLE, "NO_ANSWER");
-  }
+  const there =
+    server &&
+    (await serverOfShop(server.url, shopHere(context)).catch(() => {
+      throw new Refusal(UNREACHABLE, "NO_ANSWER");
+    }));
+  const isServerPc = counterOf(context).link.isOwnServer && counterOf(context).isPaired;
+  if (there ? !canGoOnWith(context, there) : isServerPc) throw new Refusal(isServerPc ? NOT_THIS_SHOP : LEFT_BEHIND);
+  return there !== undefined;
 }
 
 function viewOf({ pairing, isPaired }: Counter, now: number): PairingView {

@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
 import { testSecretFile } from "../desktop/testSecretFile";
 import { ShopCertificates } from "../shopServer/certificates/shopCertificates";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
-import { hasShop, provenAuthority } from "./provenAuthority";
+import { provenServer, serverOfShop } from "./provenAuthority";
 import { ServerConnection } from "./serverConnection";
 
 let server: TestServer;
@@ -26,12 +26,12 @@ test("a counter takes a new authority from its own server alone", async () => {
   const registration = { id: known.registrationId ?? "", secret: known.secret ?? "" };
   const [shop, impostor] = [await newCertificates(), await newCertificates()];
   server.door.renew(shop.forServer());
-  expect((await provenAuthority(server.url, registration))?.trim()).toBe(shop.authority());
-  await expect(provenAuthority(server.url, { ...registration, id: "another" })).rejects.toThrow("doesn't know");
-  expect(await provenAuthority(server.url, { ...registration, secret: "another" })).toBeUndefined();
+  expect((await provenServer(server.url, registration))?.authority.trim()).toBe(shop.authority());
+  await expect(provenServer(server.url, { ...registration, id: "another" })).rejects.toThrow("doesn't know");
+  expect(await provenServer(server.url, { ...registration, secret: "another" })).toBeUndefined();
   // The shop's id tells one shop from another, and makes nobody trusted.
-  expect(await hasShop(server.url, server.store.value("server:shop")?.text)).toBe(true);
-  expect(await hasShop(server.url, "another shop")).toBe(false);
+  expect(await serverOfShop(server.url, server.store.value("server:shop")?.text)).toMatchObject({ restored: "" });
+  expect(await serverOfShop(server.url, "another shop")).toBeUndefined();
 
   // Somebody on the network who has the shop's own server answer the question.
   const { cert, key } = impostor.forServer();
@@ -44,5 +44,5 @@ test("a counter takes a new authority from its own server alone", async () => {
   onTestFinished(() => void between.close());
   await once(between, "listening");
   const url = `https://127.0.0.1:${(between.address() as AddressInfo).port}`;
-  expect(await provenAuthority(url, registration)).toBeUndefined();
+  expect(await provenServer(url, registration)).toBeUndefined();
 });

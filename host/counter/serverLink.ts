@@ -10,11 +10,12 @@ import {
   type ServerSignal,
   SIGNAL_PATH,
 } from "../../shared/shopServer/operations";
+import { isLeftBehind, type ShopOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { askProgram } from "../shopServer/program/askProgram";
 import { announcedAddresses } from "./findServers";
 import type { PairingFile } from "./keptPairing";
-import { provenAuthority } from "./provenAuthority";
+import { provenServer, tellLeftBehind } from "./provenAuthority";
 import { type Credentials, NoAnswer, ServerConnection, type TrustedServer } from "./serverConnection";
 
 interface Listeners {
@@ -215,7 +216,7 @@ export class ServerLink {
         this.#context.log.error("The shop server could not be looked for.", error);
         return undefined;
       });
-      if (found) this.#pairing.change({ server: found });
+      if (found) this.#pairing.follow(found);
     }
     if (!this.#isClosed && this.#socket?.readyState !== WebSocket.OPEN) this.#listen();
   }
@@ -223,29 +224,38 @@ export class ServerLink {
   /**
    * A router may have given the server PC another address. Only a server under the authority that this PC trusts already,
    * and that knows this counter, is the right one, or one that proves to know it under another authority. To any other one
-   * a person connects it again.
+   * a person connects it again. A server PC that was repaired knows its counters too, but has the shop as it was before.
    */
   async #findServer({ url: known, authority, earlier = [] }: TrustedServer): Promise<TrustedServer | undefined> {
+    const shop = this.#context.database.queries.counterWork.note("state") ?? {};
     const announced = await announcedAddresses();
     const hosts = [...new Set([...earlier, new URL(known).hostname])];
     for (const url of announced) {
       const server = { url, authority, earlier: hosts };
-      const connection = new ServerConnection(server, () => this.#ownCredentials());
-      try {
-        await connection.ask("counterState", { history: "" });
-        return server;
-      } catch (error) {
-        if (error instanceof Refusal && error.code !== "UNKNOWN_COUNTER") return server;
-      } finally {
-        connection.close();
-      }
+      if (await this.#hasOurShop(server, shop)) return server;
     }
     const { registration } = this.#pairing.kept;
-    for (const url of new Set([known, ...announced])) {
-      const proven = registration && (await provenAuthority(url, registration).catch(() => undefined));
-      if (proven) return { url, authority: proven };
+    const addresses = new Set([known, ...announced]);
+    for (const url of addresses) {
+      const proven = registration && (await provenServer(url, registration).catch(() => undefined));
+      const server = proven && { url, authority: proven.authority };
+      if (server && (await this.#hasOurShop(server, shop))) return server;
     }
+    // A server of an older version doesn't listen.
+    for (const url of addresses) await tellLeftBehind(url, shop).catch(() => undefined);
     return undefined;
+  }
+
+  /** Whether a server knows this counter, and doesn't have the shop as it was before what its last server had. */
+  async #hasOurShop(server: TrustedServer, shop: ShopOrigin): Promise<boolean> {
+    const connection = new ServerConnection(server, () => this.#ownCredentials());
+    try {
+      return !isLeftBehind(await connection.ask("counterState", { history: "" }), shop);
+    } catch (error) {
+      return error instanceof Refusal && error.code !== "UNKNOWN_COUNTER";
+    } finally {
+      connection.close();
+    }
   }
 
   #ownCredentials(): Credentials {

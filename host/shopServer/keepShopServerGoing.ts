@@ -1,6 +1,7 @@
 import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { HostContext } from "../context";
+import { counterOf } from "../counter/counter";
 import { askPanel, endProgram, serverFolder, startProgram } from "./program/askProgram";
 import { sendChangedSettings } from "./sendSettings";
 import { isService } from "./service/windowsService";
@@ -18,7 +19,9 @@ export const isServerPc = (place: Pick<HostContext, "dataFolder">): boolean =>
  * says how many other PCs would stand still without the shop.
  */
 export function keepShopServerGoing(context: HostContext) {
-  if (isServerPc(context)) {
+  const { pairing } = counterOf(context);
+  if (pairing.kept.wasServer) void counterOf(context).retireServer();
+  else if (isServerPc(context)) {
     startProgram(context).catch((error) => context.log.error("The shop server could not be started.", error));
   }
   const share = async () => {

@@ -21,6 +21,7 @@ import {
   type ServerRequests,
   serverRequests,
 } from "../../shared/shopServer/operations";
+import { isLater } from "../../shared/shopServer/restoredShop";
 import type { MediaStore } from "../database/engine/types";
 import { isDiskFull } from "../faultReason";
 import type { Log } from "../log";
@@ -30,8 +31,9 @@ import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, NOBODY, ShopTurn } from "./commands/shopTurn";
 import { lacking, openKeptApart, reviewKeptApart, seenTo, takeOutlived, takeStaff } from "./copies/keptApart";
-import { RESTORED, SHOP_ID } from "./copies/nameShop";
-import { invoicePrefix, NUMBERS_FROM } from "./counters/invoiceNumbers";
+import { markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
+import { skipNumbers } from "./copies/skipNumbers";
+import { invoicePrefix, minutesSinceBills, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { LastInvoices } from "./counters/lastInvoices";
 import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCounters";
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
@@ -75,6 +77,8 @@ export class SharedShop {
   readonly #clock: () => number;
   readonly #log: Log;
   #tidiedOn = "";
+  /** The mark that the shop has on another PC, as a counter says that has left this one. */
+  #markElsewhere = "";
   readonly #lastInvoices: LastInvoices;
 
   constructor(
@@ -103,6 +107,21 @@ export class SharedShop {
     this.#lastInvoices.forget();
     this.people.forget();
     this.counters.forget();
+  }
+
+  /** The mark with which the shop was brought back on another PC since it was here, if that is so. */
+  get laterMark(): string | undefined {
+    return isLater(this.#markElsewhere, this.store.value(RESTORED)?.text) ? this.#markElsewhere : undefined;
+  }
+
+  /** The shop goes on here, whatever another PC has: its counters take this shop over like one that was brought back now. */
+  async stayHere(elsewhere = ""): Promise<void> {
+    const later = isLater(elsewhere, this.#markElsewhere) ? elsewhere : this.#markElsewhere;
+    await this.store.bringIn(async (turn, rows) => {
+      await skipNumbers(turn, rows, { minutes: await minutesSinceBills(turn), note: NUMBERS_FROM });
+      await markRestored(turn, rows, later);
+    });
+    this.forget();
   }
 
   /** Keeps what the server PC's settings say of the shop, for every counter. */
@@ -245,7 +264,14 @@ export class SharedShop {
       const secretHash =
         registrationId === null ? shop && hashSecret(shop) : await this.counters.secretHash(registrationId);
       if (!secretHash) throw new Refusal("The server doesn't know this counter.", "UNKNOWN_COUNTER");
-      return { proof: proofOf(secretHash, question, lastCertificate(certificates)) };
+      const proof = proofOf(secretHash, question, lastCertificate(certificates));
+      return { proof, restored: this.store.value(RESTORED)?.text ?? "" };
+    },
+    // Anybody on the network can say so. It stops nothing: the administrator is asked.
+    wentOn: async (_asker, { shop, restored }) => {
+      const isOurs = shop === this.store.value(SHOP_ID)?.text;
+      if (isOurs && isLater(restored, this.#markElsewhere)) this.#markElsewhere = restored;
+      return {};
     },
 
     counterState: async (asker, { history }) => {
@@ -290,13 +316,13 @@ export class SharedShop {
       return { ids: await lacking(this.store, list, ids) };
     },
     handOver: async (asker, { closes, staff = [], keptApart }) => {
-      const { counter, isServer, state } = await this.counterOf(asker, true);
+      const { counter, isServer, wasServer, state } = await this.counterOf(asker, true);
       const caller = { counter, account: NOBODY, requestId: "" };
       // Another PC sells on the days of a replaced one: they may not be closed under it.
       const ownCloses = state === "replaced" ? [] : (closes as DayCloseRecord[]);
       await this.store.change(async (turn) => {
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
-        if (isServer) await takeStaff(shop, staff);
+        if (isServer || wasServer) await takeStaff(shop, staff);
         await takeOutlived(shop, ownCloses, keptApart);
       });
       return {};

@@ -9,6 +9,7 @@ import { answerOperations, type OperationWork } from "../bridge/answerOperations
 import type { HostContext } from "../context";
 import { writeDurableFile } from "../database/media/durableFile";
 import { copyWork } from "./copies/copyWork";
+import { elsewhereWork } from "./elsewhereWork";
 import { oldShopWork } from "./oldShop/oldShopWork";
 import { ownerOf } from "./people/ownerOf";
 import { usersWork } from "./people/usersWork";
@@ -61,6 +62,7 @@ const serverWork: OperationWork<ServerOperations> = {
   ...serviceWork,
   ...oldShopWork,
   ...copyWork,
+  ...elsewhereWork,
 };
 
 const certificateWork: OperationWork<ServerTlsOperations> = {

@@ -30,6 +30,8 @@ export interface PairingRequest {
   counterId: string;
   counterName?: string;
   machineId: string;
+  /** It has kept this shop until now. */
+  wasServer?: boolean;
   createdAt: string;
 }
 
@@ -84,6 +86,10 @@ export interface ServerOperations {
   };
   /** The username of its administrator, once there is one. */
   owner: { request: object; data: { username?: string } };
+  /** Whether this shop seems to have been brought back on another PC since: its administrator is asked then. */
+  elsewhere: { request: object; data: { isElsewhere?: boolean } };
+  /** It was not, or it goes on here: counters that have left this server may come back. */
+  stayHere: { request: object; data: object };
   provision: { request: { username: string; password: string }; data: Cancelled & { ownerCreated?: boolean } };
   upgradeSchema: { request: object; data: Cancelled & { upgraded?: boolean; applied?: string[] } };
   pairingPending: { request: object; data: { requests?: PairingRequest[] } };

@@ -90,14 +90,20 @@ export interface CounterState extends ShopOrigin {
 const history = z.string().max(200).optional();
 
 /**
- * Everything that a counter's host asks of the shop server, and what is sent with it. The first five answer a PC that
+ * Everything that a counter's host asks of the shop server, and what is sent with it. The first six answer a PC that
  * shows no secret; all others ask for the counter's secret, and those that change the shop for a signed-in account.
  */
 export const serverRequests = {
   /** The counters that a PC can ask for. */
   pairingCounters: z.object({}),
   /** `ticket` is made by the PC: by it alone the request can be looked at. */
-  pairingAsk: z.object({ counterId: name, machineId: name, ticket: secret }),
+  pairingAsk: z.object({
+    counterId: name,
+    machineId: name,
+    ticket: secret,
+    /** The PC that has kept this shop until now: it hands the records of the shop's people over as well. */
+    wasServer: z.boolean().optional(),
+  }),
   pairingCheck: z.object({ requestId: name, ticket: secret }),
   /**
    * `secret` is what the counter shows from now on. The same one again gets the same answer, at any time. A PC that was a
@@ -107,6 +113,8 @@ export const serverRequests = {
 
   /** Has the server prove that it knows this counter, whose secret is not sent; for null, that it has the shop's id. */
   prove: z.object({ registrationId: name.nullable(), question: secret }),
+  /** Tells a server that its shop was brought back elsewhere since, with this mark. */
+  wentOn: z.object({ shop: name, restored: z.string().max(200) }),
 
   counterState: z.object({ history }),
   feed: z.object({
@@ -126,7 +134,7 @@ export const serverRequests = {
   /** What a counter has that the shop lacks, after it came back from a copy: closes of its own days, and what it can't send. */
   handOver: z.object({
     closes: z.array(z.looseObject({ id: name, date: z.string() })),
-    /** Taken from the server PC alone. */
+    /** Taken from the server PC alone, and from the one that was it. */
     staff: z.array(staffRecord).optional(),
     keptApart: keptApartSchema,
   }),
@@ -160,7 +168,9 @@ export interface ServerAnswers {
   /** While approved, `expiresIn` says for how many milliseconds the approval holds. */
   pairingCheck: { status: "pending" | "approved" | "rejected" | "expired"; expiresIn?: number };
   pairingRegister: { registrationId: string; counter: CounterState };
-  prove: { proof: string };
+  /** `restored` is the mark of the shop there. Servers of an older version don't say it. */
+  prove: { proof: string; restored?: string };
+  wentOn: object;
   counterState: CounterState;
   feed: FeedPage;
   activity: ActivityPage;

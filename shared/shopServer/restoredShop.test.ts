@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { LedgerEntry } from "../records/ledger";
 import type { ProductHeader, Variant } from "../records/product";
 import type { CartLine, SaleOrder } from "../records/sale";
-import { canSendAgain, isSameArticle, lostRecordOf } from "./restoredShop";
+import { canSendAgain, isLater, isSameArticle, lostRecordOf, newMark } from "./restoredShop";
 
 const cash = { id: "INV-2-7", status: "completed", total: 140.5, time: "2026-03-14T05:00:00.000Z" } as SaleOrder;
 
@@ -39,4 +39,14 @@ test("what is lost is told once, with its sum, however little of it is stored", 
   expect(told({ id: "INV-2-7:khata:sale", type: "sale" })).toBeUndefined();
   const bare = { id: "P", items: [] } as never;
   expect(lostRecordOf("pos_purchases", bare, () => "")).toMatchObject({ id: "P", number: "", date: "", totalPaisa: 0 });
+});
+
+test("the shop is on the PC where it was brought back last, whatever the clocks of the two show", () => {
+  const ofOlderVersion = "20270101-5d6e-4c1f-9b0a-6a7f1f6c9f10";
+  const first = newMark(Date.parse("2027-01-02T07:00:00Z"), [ofOlderVersion], "a");
+  const next = newMark(Date.parse("2020-01-01T00:00:00Z"), ["", first], "b");
+  const marks = ["", ofOlderVersion, first, next];
+  for (const [place, mark] of marks.entries()) {
+    expect(marks.map((other) => isLater(mark, other))).toEqual(marks.map((_other, index) => index < place));
+  }
 });

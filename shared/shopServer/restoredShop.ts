@@ -30,6 +30,23 @@ export interface ShopOrigin {
 export const isSameOrigin = (one: ShopOrigin, other: ShopOrigin): boolean =>
   one.shop === other.shop && one.restored === other.restored;
 
+/** When a shop was brought back, by its mark. One that never was is the earliest; older versions marked without a time. */
+const broughtBackAt = (mark: string): number =>
+  mark === "" ? 0 : Date.parse(/^\d{4}-\d\d-\d\dT\S+/.exec(mark)?.[0] ?? "") || 1;
+
+/** A mark for a shop that is brought back now: later than every other one that is known, whatever the clocks say. */
+export function newMark(now: number, known: readonly string[], id: string): string {
+  const at = Math.max(now, ...known.map((mark) => broughtBackAt(mark) + 1));
+  return `${new Date(at).toISOString()} ${id}`;
+}
+
+/** Two servers can have the same shop: the one on which it was brought back later has it now. */
+export const isLater = (mark = "", other = ""): boolean => broughtBackAt(mark) > broughtBackAt(other);
+
+/** Whether a server has the shop as it was before: no counter goes back to that by itself. */
+export const isLeftBehind = (there: ShopOrigin, here: ShopOrigin): boolean =>
+  there.shop === here.shop && isLater(here.restored, there.restored);
+
 /** The lists that tell what was sold, taken back, paid and bought. */
 export const MONEY_LISTS = [
   "pos_completed_orders",

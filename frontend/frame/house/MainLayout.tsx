@@ -1,5 +1,5 @@
 import { Lock, LogOut } from "lucide-react";
-import { useEffect, useRef, useState } from "react";
+import { lazy, Suspense, useEffect, useRef, useState } from "react";
 import { Navigate, useLocation, useNavigate } from "react-router";
 import { UserMenu } from "../../access";
 import { useAuth } from "../../core/auth";
@@ -16,9 +16,14 @@ import { useSafeNavigate } from "./useSafeNavigate";
 
 const FETCH_SALE_AFTER_MS = 300;
 
+const ShopElsewhere = lazy(async () => {
+  const { ShopElsewhere } = await import("../../server/elsewhere/ShopElsewhere");
+  return { default: ShopElsewhere };
+});
+
 /** The house of every signed-in screen: title bar, notices, sidebar, and the open pages. */
 export function MainLayout() {
-  const { canAccessPage } = useAuth();
+  const { canAccessPage, isShared, user } = useAuth();
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const openPaths = useRef<readonly string[]>(null);
@@ -55,6 +60,12 @@ export function MainLayout() {
       <HostGone />
       <AppUpdateNotice onOpen={openUpdates} />
       <ClockWarning />
+      {/* The administrator of a shared shop signs in on its server PC alone. */}
+      {isShared && user?.role === "admin" && (
+        <Suspense>
+          <ShopElsewhere />
+        </Suspense>
+      )}
       <DayClosePending onOpen={() => openPage("/day-close")} />
       <div className="flex min-h-0 flex-1">
         {!isDesigner(pathname) && (

@@ -7,8 +7,8 @@ import { CounterPairingPanel } from "./CounterPairingPanel";
 
 const CONNECTED = "Connected. This counter hands over what only it has, then it copies the shop. Sign in to go on.";
 
-/** The way of a counter whose server is lost to the one that has the shop now. */
-export function ConnectAgain({ onEnd }: { onEnd(): void }) {
+/** Says that this PC is a counter of another server now, and ends its way there. */
+export function useConnected(onEnd: () => void): void {
   const end = useEffectEvent(() => {
     showToast.success(CONNECTED);
     onEnd();
@@ -18,6 +18,11 @@ export function ConnectAgain({ onEnd }: { onEnd(): void }) {
     window.addEventListener(COUNTER_SETUP_CHANGED, hear);
     return () => window.removeEventListener(COUNTER_SETUP_CHANGED, hear);
   }, []);
+}
+
+/** The way of a counter whose server is lost to the one that has the shop now. */
+export function ConnectAgain({ onEnd }: { onEnd(): void }) {
+  useConnected(onEnd);
   return (
     <section aria-labelledby="connect-again" className="grid gap-3.5">
       <header>

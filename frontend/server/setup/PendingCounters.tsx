@@ -74,7 +74,7 @@ interface RowProps {
 }
 
 function RequestRow({ panel, request }: RowProps) {
-  const { requestId, counterId, counterName, machineId, createdAt, ownCode } = request;
+  const { requestId, counterId, counterName, machineId, wasServer, createdAt, ownCode } = request;
   const [typed, type] = useState<string>();
   // The code of this very PC stands in another panel, often out of sight.
   const code = typed ?? ownCode ?? "";
@@ -108,6 +108,11 @@ function RequestRow({ panel, request }: RowProps) {
           <p className="text-sm text-muted">
             PC {shortMachineId(machineId)} · asked {formatTime(new Date(createdAt))}
           </p>
+          {wasServer && (
+            <p className="text-sm text-warn">
+              It says that it was the server PC: approved, it also hands over employees, salaries and attendance.
+            </p>
+          )}
         </div>
         <div className="w-28">
           <TextField

@@ -50,7 +50,7 @@ export async function restoreShop(
     }
     await rows.startAfterAll();
     await skipNumbers(turn, rows, { minutes: await minutesSinceBills(turn), note: NUMBERS_FROM });
-    await markRestored(rows);
+    await markRestored(turn, rows);
     await logWholeShop(turn, "brought back", by);
   });
 }

@@ -24,12 +24,15 @@ export interface Registration {
   isServer: boolean;
   series: number;
   state: "active" | "blocked" | "replaced";
+  /** It has kept this shop until it was approved as a counter. */
+  wasServer: boolean;
 }
 
 interface ApprovalRow {
   id: string;
   counter: string;
   machine_id: string;
+  was_server: boolean;
   ticket_hash: string;
   code: string;
   tries: number;
@@ -48,9 +51,11 @@ interface RegistrationRow {
   is_server: boolean;
   enabled: boolean;
   replacement_pending: boolean;
+  was_server: boolean;
 }
 
-const REGISTRATIONS = `SELECT registrations.*, is_server, enabled, replacement_pending
+const REGISTRATIONS = `SELECT registrations.*, is_server, enabled, replacement_pending,
+    EXISTS (SELECT 1 FROM approvals WHERE registration = registrations.id AND was_server) AS was_server
   FROM registrations JOIN counters ON counters.id = registrations.counter`;
 
 /** The tills of the shop, the PCs behind them, and those that ask to become one. */
@@ -159,7 +164,7 @@ export class ShopCounters {
 
   /** Files the request of a PC, and answers the code that the administrator has to type. */
   async ask(
-    asked: { counterId: string; machineId: string; ticket: string },
+    { wasServer = false, ...asked }: ServerRequests["pairingAsk"],
     { isServerPc, from }: { isServerPc: boolean; from: string },
   ) {
     const id = randomUUID();
@@ -178,9 +183,12 @@ export class ShopCounters {
       asked.machineId,
     ]);
     await this.#store.query(
-      `INSERT INTO approvals (id, counter, machine_id, ticket_hash, code, created_at, expires_at)
-       VALUES ($1, $2, $3, $4, $5, $6, $7)`,
-      [id, asked.counterId, asked.machineId, hashSecret(asked.ticket), code, this.#now(), this.#now(APPROVAL_LIMIT)],
+      `INSERT INTO approvals (id, counter, machine_id, was_server, ticket_hash, code, created_at, expires_at)
+       VALUES ($1, $2, $3, $4, $5, $6, $7, $8)`,
+      [
+        ...[id, asked.counterId, asked.machineId, wasServer, hashSecret(asked.ticket), code],
+        ...[this.#now(), this.#now(APPROVAL_LIMIT)],
+      ],
     );
     return { requestId: id, approvalCode: code, expiresIn: APPROVAL_LIMIT };
   }
@@ -200,11 +208,12 @@ export class ShopCounters {
       "SELECT * FROM approvals WHERE status = 'pending' AND expires_at > $1 ORDER BY created_at",
       [this.#now()],
     );
-    return rows.map(({ id, counter, machine_id: machineId, created_at: createdAt }) => ({
+    return rows.map(({ id, counter, machine_id: machineId, was_server: wasServer, created_at: createdAt }) => ({
       requestId: id,
       counterId: counter,
       counterName: counter,
       machineId,
+      wasServer,
       createdAt: createdAt.toISOString(),
     }));
   }
@@ -348,7 +357,7 @@ export class ShopCounters {
 }
 
 function registrationOf(row: RegistrationRow): Registration {
-  const { id, counter, series, is_server: isServer } = row;
+  const { id, counter, series, is_server: isServer, was_server: wasServer } = row;
   const state = row.active ? (row.enabled ? "active" : "blocked") : "replaced";
-  return { id, counter, isServer, series, state };
+  return { id, counter, isServer, series, state, wasServer };
 }

@@ -117,6 +117,11 @@ const STEPS: readonly (readonly [name: string, sql: string])[] = [
        taken_at timestamptz NOT NULL DEFAULT now()
      )`,
   ],
+  [
+    "005 former server PCs",
+    // It hands over more than a counter.
+    "ALTER TABLE approvals ADD COLUMN was_server boolean NOT NULL DEFAULT false",
+  ],
 ];
 
 /** Brings the shop database up to date, and answers the names of what was new. */

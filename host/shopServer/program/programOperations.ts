@@ -39,6 +39,8 @@ export interface PanelOperations {
     | "legacyArchiveExport"
     | "backup"
     | "restore"
+    | "elsewhere"
+    | "stayHere"
   > & {
     provision: {
       request: ServerOperations["provision"]["request"] & FirstSettings;
@@ -49,6 +51,10 @@ export interface PanelOperations {
     wayIn: { request: Pick<WayIn, "confirmed">; data: { inTheWay?: InTheWay } };
     restore: { request: WayIn & { file: string; password: string; by: Actor }; data: object };
     connected: { request: object; data: { connected: number } };
+    /** The mark that the shop has on another PC, if it was brought back there since. */
+    elsewhere: { request: object; data: { mark?: string } };
+    stayHere: { request: { mark?: string }; data: object };
+    retire: { request: object; data: object };
     /** What the server PC's own settings say of the shop, as stored texts: every counter needs it. */
     share: { request: { values: Record<string, string> }; data: object };
   };
@@ -85,6 +91,9 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
     server: {
       status: async () => program.status(),
       connected: async () => ({ connected: program.connected }),
+      elsewhere: async () => ({ mark: (await program.shop()).laterMark }),
+      stayHere: async ({ mark }) => (await program.shop()).stayHere(mark).then(nothing),
+      retire: () => program.retire().then(nothing),
       start: () => program.start().then(nothing),
       stop: () => program.stop().then(nothing),
       configureBuiltIn: ({ port, expectedRevision }) =>

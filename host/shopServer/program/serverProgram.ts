@@ -8,6 +8,7 @@ import {
 } from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
 import { USUAL_PORT } from "../../../shared/shopServer/operations";
+import { finish } from "../../database/media/durableFile";
 import { createMediaStore } from "../../database/media/media";
 import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
@@ -185,6 +186,20 @@ export class ServerProgram {
       await this.#closeDoor();
       const settings = this.#settings.read();
       if (settings?.autoStart) this.#settings.write({ ...settings, autoStart: false });
+      return "stopped";
+    });
+  }
+
+  /**
+   * The shop is on another PC now, and this one is a counter there. Without its settings nothing starts this server any more;
+   * they stay on the disk beside their database.
+   */
+  retire(): Promise<void> {
+    return this.#inTurn("stopping", async () => {
+      await this.#closeDoor();
+      await this.#closeShop();
+      const settings = join(this.#folder, "settings");
+      if (this.#settings.isThere()) finish(settings, `${settings}.aside-${Date.now()}`);
       return "stopped";
     });
   }

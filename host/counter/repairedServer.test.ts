@@ -1,0 +1,170 @@
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
+import type { SaleOrder } from "../../shared/records/sale";
+import { sessionMethods } from "../access/session";
+import { temporaryFolder } from "../database/testShop";
+import { pcRole } from "../desktop/pcRole";
+import { copyShop, restoreShop } from "../shopServer/copies/shopCopy";
+import { postgresHome } from "../shopServer/database/postgresHome";
+import { announceDoor } from "../shopServer/door/announceDoor";
+import { CountersDoor } from "../shopServer/door/countersDoor";
+import { isServerPc, keepShopServerGoing } from "../shopServer/keepShopServerGoing";
+import { serverFolder } from "../shopServer/program/askProgram";
+import { openTestServer, TEST_PASSWORD, type TestServer } from "../shopServer/testServer";
+import { openServerPc } from "../shopServer/testServerPc";
+import { counterOf } from "./counter";
+import { counterMethods } from "./counterMethods";
+import { openTestPc, pairPc, type TestPc } from "./testCounter";
+
+vi.mock("../backup/runTask", () => import("../backup/testTasks"));
+
+const PASSWORD = "kept-apart";
+const TILL = "Counter 1";
+const CASHIER = "cashier counter 1";
+/** A lost server is looked for after some seconds, each time for a while. */
+const FOUND = { timeout: 40_000 };
+
+let next: TestServer;
+beforeEach(async () => {
+  next = await openTestServer();
+  onTestFinished(() => next.close());
+});
+
+/** As its program does on the shop's network. Answers what ends that. */
+function announce(url: string): () => void {
+  const end = announceDoor(Number(new URL(url).port), { info: () => undefined, error: () => undefined });
+  onTestFinished(end);
+  return end;
+}
+
+async function bringBack(copy: string): Promise<void> {
+  await restoreShop(next.store, copy, PASSWORD, new AbortController().signal);
+  next.shop.forget();
+}
+
+/** The cashier signs in anew: she was signed out with the server that was lost. */
+async function sell(pc: TestPc, id: string): Promise<void> {
+  await sessionMethods.login(pc.context, { username: CASHIER, password: TEST_PASSWORD, role: "cashier" });
+  const line = { cartId: "1-", productId: null, name: "Urea", sku: "U", barcode: "U", quantity: 2, price: 12 };
+  const order = {
+    ...{ id, cashier: "cashier", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24, paymentMethod: "Cash" },
+    ...{ status: "completed", checkoutFingerprint: id, time: new Date().toISOString() },
+    businessDate: calendarBusinessDay(Date.now()),
+  } as unknown as SaleOrder;
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
+}
+
+const billsAt = async ({ store }: TestServer) =>
+  (await store.query<{ id: string }>("SELECT id FROM records WHERE list = 'pos_completed_orders' ORDER BY id")).map(
+    ({ id }) => id,
+  );
+
+test("a counter never goes back to the shop as it was before, unless that goes on there after all", async () => {
+  const old = await openTestServer();
+  const pc = openTestPc();
+  onTestFinished(async () => {
+    await pc.stop();
+    pc.remove();
+    await old.close();
+  });
+  pc.database.set("backup_path", temporaryFolder());
+  await old.fill({ pos_products: [{ id: 1, name: "Urea", status: "Active" }] });
+  await pairPc(pc, old, TILL);
+  await sessionMethods.login(pc.context, { username: CASHIER, password: TEST_PASSWORD, role: "cashier" });
+  const copy = join(temporaryFolder(), "shop.kvrodb");
+  await copyShop(old.store, copy, PASSWORD);
+
+  // The copy knows this counter, which follows its shop by itself.
+  await old.door.close();
+  await bringBack(copy);
+  const endAnnouncing = announce(next.url);
+  await sell(pc, "INV-2-1");
+  await expect.poll(() => billsAt(next), FOUND).toEqual(["INV-2-1"]);
+
+  // In the morning the old server is up first. It knows the counter, too.
+  endAnnouncing();
+  await next.door.close();
+  const door = new CountersDoor(old.shop, old.certificates.forServer());
+  onTestFinished(() => door.close());
+  const url = `https://127.0.0.1:${await door.open(0)}`;
+  announce(url);
+  await sell(pc, "INV-2-2");
+  await expect.poll(() => old.shop.laterMark, FOUND).toBe(next.store.value("server:restored")?.text);
+  expect(await pc.pairing("discover", {})).toEqual({ servers: [] });
+  // One of an older version doesn't say how its shop stands. This counter knows what it shows.
+  const answer = old.shop.answer.bind(old.shop);
+  const older = vi.spyOn(old.shop, "answer").mockImplementation(async (name, ...asked) => {
+    const given = await answer(name, ...asked);
+    return name === "prove" && given.ok
+      ? { ok: true, data: { ...(given.data as object), restored: undefined } }
+      : given;
+  });
+  expect(await pc.pairing("discover", {})).toEqual({ servers: [] });
+  older.mockRestore();
+  const { code } = await pc.pairing("configure", { url });
+  await pc.pairing("configure", { url, code });
+  await expect(pc.pairing("available", {})).rejects.toThrow("as it was before");
+  expect(await billsAt(old)).toEqual([]);
+
+  await old.shop.stayHere();
+  expect(old.shop.laterMark).toBeUndefined();
+  await expect.poll(() => billsAt(old), FOUND).toEqual(["INV-2-1", "INV-2-2"]);
+}, 180_000);
+
+test("a server PC that was repaired becomes a counter of its shop, with all that only it has", async () => {
+  const { context, database, ask, ...steps } = await openServerPc();
+  database.set("backup_path", temporaryFolder());
+  await steps.setUpServer();
+  await steps.pairOwnCounter();
+  const hire = (name: string) =>
+    counterMethods.customer(context, {
+      ...{ op: "submit" },
+      action: {
+        ...{ kind: "office", entity: "employee", id: null, expectedRevision: null, voided: false },
+        data: { name, phone: "", role: "Helper", baseSalary: 30_000, joinDate: "2026-01-01", status: "Active" },
+      },
+    });
+  expect(await hire("Bilal")).toMatchObject({ ok: true });
+  context.desktop.dialogs.chooseSaveFile = async () => join(steps.chosen, "shop.kvrodb");
+  const { filePath = "" } = await ask("server", { op: "backup", password: PASSWORD });
+  expect(await hire("Sana")).toMatchObject({ ok: true });
+  const read = (key: string) => JSON.parse(database.get(key) ?? "[]") as { name?: string; id: string }[];
+  await expect.poll(() => read("pos_employees").length).toBe(2);
+  expect(await ask("server", { op: "elsewhere" })).toEqual({ isElsewhere: false });
+
+  await bringBack(filePath);
+  await next.shop.counters.add("Counter 3");
+  announce(next.url);
+  await expect.poll(() => ask("server", { op: "elsewhere" }), FOUND).toEqual({ isElsewhere: true });
+  const pairing = (request: object) => ask("pairing", request as never);
+  const connect = async (url: string) => {
+    const { code } = await pairing({ op: "configure", url });
+    await pairing({ op: "configure", url, code });
+  };
+  // It takes no other server for that of its shop, itself least of all.
+  const { url: own } = await ask("server", { op: "status" });
+  await connect(own ?? "");
+  await expect(pairing({ op: "available" })).rejects.toThrow("not brought back there");
+  await connect(next.url);
+  await pairing({ op: "requestApproval", counterId: "Counter 3" });
+  const [request] = await next.shop.counters.pending();
+  expect(request).toMatchObject({ wasServer: true });
+  const { again } = (await pairing({ op: "status" })) as { again?: { approvalCode?: string } };
+  await next.shop.counters.approve(request?.requestId ?? "", again?.approvalCode ?? "");
+  await pairing({ op: "checkApproval" });
+  // Killed before its own server was put away, it does that with its next start.
+  vi.spyOn(counterOf(context), "retireServer").mockResolvedValueOnce();
+  expect(await pairing({ op: "begin", counterId: "Counter 3" })).toEqual({ phase: "complete" });
+  expect(isServerPc(context)).toBe(true);
+  onTestFinished(keepShopServerGoing(context).close);
+  await expect.poll(() => isServerPc(context), FOUND).toBe(false);
+
+  expect([pcRole(context), context.session.user]).toEqual(["counter", null]);
+  expect(existsSync(join(postgresHome(serverFolder(context)).data, "PG_VERSION"))).toBe(true);
+  const employees = () =>
+    next.store.query("SELECT data::json ->> 'name' AS name FROM records WHERE list = 'pos_employees' ORDER BY 1");
+  await expect.poll(employees, FOUND).toEqual([{ name: "Bilal" }, { name: "Sana" }]);
+  await expect.poll(() => read("pos_employees"), FOUND).toEqual([]);
+}, 180_000);
