@@ -3,11 +3,10 @@ import { expect, test } from "vitest";
 import { type Line, openLine } from "../host/counter/testLine";
 import { testPort } from "../host/shopServer/testPort";
 import { nextBusinessDate } from "../shared/day/businessDay";
-import { openPeriodFrom } from "../shared/day/dayClose";
-import { ofCounter, periodTotals } from "../shared/day/openPeriod";
+import { ofCounter } from "../shared/day/openPeriod";
 import { withTimes } from "../shared/day/recordTime";
-import type { DayCloseRecord } from "../shared/records/dayClose";
 import type { SaleOrder } from "../shared/records/sale";
+import { closeDay, closesAt } from "./helper/dayCloses";
 import { atEnd } from "./helper/host";
 import { open, press, sell, stored } from "./helper/screens";
 import { addProduct, ask, cutNetwork, openCounter, openServer, submit } from "./helper/sharedShop";
@@ -40,8 +39,6 @@ async function openPcs(): Promise<void> {
   await openCounter(counter, COUNTER, `https://127.0.0.1:${line.port}`, owner);
 }
 
-const closesAt = (page: Page) => stored<DayCloseRecord[]>(page, "pos_day_closes");
-
 const cashIn = (rupees: number) =>
   counter.getByText("Cash in", { exact: true }).locator("..").getByText(`Rs. ${rupees}`);
 
@@ -65,24 +62,6 @@ function sellQuickly(page: Page, ids: readonly string[]): Promise<void> {
     },
     [ids, TEA] as const,
   );
-}
-
-/** Closes a PC's day with what its screen shows; again when something was sold meanwhile. */
-async function closeDay(page: Page, counterId: string): Promise<void> {
-  for (;;) {
-    const [closes, sales, date] = await Promise.all([
-      closesAt(page),
-      stored<SaleOrder[]>(page, "pos_completed_orders"),
-      stored<string>(page, "pos_business_day"),
-    ]);
-    const records = { sales: withTimes(sales), returns: [], cash: [], expenses: [] };
-    const period = { openDate: date, today: date, from: openPeriodFrom(closes, date) };
-    const totals = periodTotals(period, 0, ofCounter(records, counterId));
-    const action = { kind: "dayClose", date, opening: 0, counted: totals.expected, totals };
-    const refusal = await submit(page, action).then(() => undefined, String);
-    if (!refusal) return;
-    expect(refusal).toContain("A sale was completed while closing");
-  }
 }
 
 /** What all closes of a PC have counted, and what it has sold. */

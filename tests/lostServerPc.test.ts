@@ -4,75 +4,168 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
 import type { SaleOrder } from "../shared/records/sale";
-import { stopHost, temporaryFolder } from "./helper/host";
-import { open, sell, stored } from "./helper/screens";
-import { addProduct, ask, openCounter, openServer, submit } from "./helper/sharedShop";
-import { openShop } from "./helper/shop";
+import { editSnapshot } from "../shared/sale/billEdits";
+import { closeDay, closesAt } from "./helper/dayCloses";
+import { startHost, stopHost, temporaryFolder } from "./helper/host";
+import { open, press, sell, stored } from "./helper/screens";
+import {
+  addCashier,
+  addCounter,
+  addProduct,
+  ask,
+  cutNetwork,
+  openCounter,
+  openServer,
+  pair,
+  signIn,
+  signInNew,
+  submit,
+} from "./helper/sharedShop";
+import { openShop, type Shop } from "./helper/shop";
 
-const SOAP = { barcode: "8961014001230", price: 140, stock: 50 };
+const DAY = 24 * 3_600_000;
+/** Each is sold once and costs twice as much as the one before: a sum tells which bills are in it. */
+const GOODS = Array.from({ length: 16 }, (_none, place) => ({
+  barcode: String(8_961_014_001_230 + place),
+  price: 10 * 2 ** place,
+  stock: 50,
+}));
+const TILLS = ["Counter 1", "Counter 2"] as const;
+const OLD_PC = "Old server PC";
 
-/** The bills that a PC knows, with the counters that have made them. */
-const billsAt = async (page: Page) =>
-  Object.fromEntries(
-    (await stored<(SaleOrder & { counterId?: string })[]>(page, "pos_completed_orders")).map(({ id, counterId }) => [
-      id,
-      counterId,
-    ]),
-  );
+type Bill = SaleOrder & { counterId?: string };
 
-/** Sells a piece of soap, and answers the bill's number. */
-async function sellSoap(page: Page): Promise<string> {
-  const before = await billsAt(page);
+const billsAt = (page: Page) => stored<Bill[]>(page, "pos_completed_orders");
+const numbersAt = async (page: Page) => (await billsAt(page)).map(({ id }) => id).sort();
+
+/** The numbers that are on paper. */
+const given: string[] = [];
+
+async function sellNext(page: Page): Promise<string> {
+  const before = await numbersAt(page);
   await open(page, "POS Sales");
-  await sell(page, SOAP.barcode);
-  return Object.keys(await billsAt(page)).find((id) => !(id in before)) ?? "";
+  await sell(page, GOODS[given.length]?.barcode ?? "");
+  const [number = ""] = (await numbersAt(page)).filter((id) => !before.includes(id));
+  expect(given).not.toContain(number);
+  given.push(number);
+  return number;
 }
 
-test("a shop whose server PC is lost comes back from the plain backup of one counter", async () => {
+/** Somebody wants one more of what was sold. */
+async function addOne(page: Page, number: string): Promise<void> {
+  const bill = (await billsAt(page)).find(({ id }) => id === number) as Bill;
+  const items = bill.items.map((line) => ({ ...line, quantity: line.quantity + 1 }));
+  const edit = { id: crypto.randomUUID(), expected: editSnapshot(bill, []), items, reason: "One more", user: "" };
+  await submit(page, { kind: "billEdit", orderId: number, request: { ...edit, time: new Date().toISOString() } });
+}
+
+const isCaughtUp = (page: Page) =>
+  expect.poll(() => ask(page, "customer", { op: "refresh" }).catch(String)).toEqual({ more: false });
+
+async function comeIn(page: Page): Promise<void> {
+  await press(page, /^Sign in as Administrator/);
+  await signIn(page, "owner");
+  await press(page, /^Remind me/);
+}
+
+test("a lost server PC's shop goes on from a counter's backup, and the repaired PC joins it with every bill", async () => {
   const [url, nextUrl] = [`https://127.0.0.1:${testPort()}`, `https://127.0.0.1:${testPort()}`];
   const backups = await temporaryFolder();
   const dialogs = join(backups, "answer");
   const entries = { pos_tax_enabled: false, backup_path: backups };
-  const [lost, first, second, next] = await Promise.all([
-    openShop({ as: "admin", entries }),
-    openShop({ isNew: true, entries: { backup_path: backups } }),
-    openShop({ isNew: true, entries: { backup_path: backups } }),
-    openShop({ as: "admin", entries, dialogs }),
-  ]);
+  const onServer = { as: "admin", entries, dialogs, isClockSet: true } as const;
+  const onCounter = { isNew: true, entries: { backup_path: backups }, isClockSet: true };
+  const pcs = await Promise.all([onServer, onCounter, onCounter, onServer].map(openShop));
+  const [lost, first, second, next] = pcs as [Shop, Shop, Shop, Shop];
+  const setDay = (ahead: number) => Promise.all(pcs.map((pc) => pc.setClock(ahead * DAY)));
+  const tills = [first, second].map(({ page }, place) => ({ page, name: TILLS[place] ?? "" }));
+
+  await setDay(-2);
   await openServer(lost, url);
-  await addProduct(lost.page, "Lux Soap", SOAP);
+  for (const [place, goods] of GOODS.entries()) await addProduct(lost.page, `Soap ${place}`, goods);
   const cashiers = {
-    cashierSidebar: { "POS Sales": true, Orders: true, Backup: true },
-    cashierFeatures: { "Backup:create": true },
+    cashierSidebar: { "POS Sales": true, Orders: true, "Day Close": true, Backup: true },
+    cashierFeatures: { "Orders:edit": true, "Day Close:create": true, "Backup:create": true },
   };
+  const permissions = { canCompleteSale: true, canEditCart: true, canProcessReturn: true, canDeleteCartItem: true };
   await submit(lost.page, { kind: "shopSettings", expectedRevision: null, settings: cashiers });
-  await submit(lost.page, { kind: "cashierPolicy", expectedRevision: null, permissions: { canCompleteSale: true } });
-  for (const [shop, name] of [
-    [first, "Counter 1"],
-    [second, "Counter 2"],
-  ] as const) {
-    await writeFile(join(shop.folder, "pc-role"), "counter");
-    await openCounter(shop.page, name, url, lost.page);
+  await submit(lost.page, { kind: "cashierPolicy", expectedRevision: null, permissions });
+  for (const [place, { page, name }] of tills.entries()) {
+    await writeFile(join([first, second][place]?.folder ?? "", "pc-role"), "counter");
+    await openCounter(page, name, url, lost.page);
   }
-  const ofMain = await sellSoap(lost.page);
-  const ofSecond = await sellSoap(second.page);
-  const ofFirst = await sellSoap(first.page);
-  await expect.poll(async () => Object.keys(await billsAt(first.page)), { timeout: 20_000 }).toHaveLength(3);
+  const edited = await sellNext(second.page);
+  for (const { page } of [lost, first]) await sellNext(page);
+  await addOne(second.page, edited);
+  await closeDay(lost.page, "Main PC");
+  await closeDay(first.page, TILLS[0]);
+
+  // At noon of the next day. The second counter hasn't closed yesterday.
+  await setDay(-1);
+  for (const { page } of [lost, first, second]) await sellNext(page);
+  await expect.poll(() => numbersAt(first.page)).toHaveLength(6);
+  await isCaughtUp(first.page);
   const saved = await first.page.evaluate(
     (folder) => window.posDesktop?.runBackup?.({ folder, encrypt: false, keepCount: "3" }),
     backups,
   );
   await writeFile(dialogs, String(saved?.ok && saved.path));
-  const sinceBackup = await sellSoap(lost.page);
+  const sinceBackup = await sellNext(lost.page);
   await stopHost(lost.host);
+  for (const { page } of tills) await sellNext(page);
 
-  await openServer(next, nextUrl, "kept-apart", "backup");
   const owner = next.page;
-  const back = { [ofMain]: undefined, [ofFirst]: "Counter 1", [ofSecond]: "Counter 2" };
-  await expect.poll(() => billsAt(owner), { timeout: 20_000 }).toEqual(back);
-  expect(await ask(owner, "server", { op: "counterList" })).toMatchObject({
-    counters: [{ name: "Main PC" }, { name: "Counter 1", registered: false }, { name: "Counter 2", registered: false }],
-  });
-  // What was sold after the backup is on paper, and its number is not given again.
-  expect([ofMain, sinceBackup]).not.toContain(await sellSoap(owner));
+  await openServer(next, nextUrl, "kept-apart", "backup");
+  for (const { page, name } of tills) {
+    await pair(page, name, nextUrl, owner);
+    const username = await addCashier(owner, name);
+    await page.reload();
+    await signInNew(page, username);
+  }
+  for (const { page } of [next, first, second]) await sellNext(page);
+  const withoutLast = () => given.filter((number) => number !== sinceBackup).sort();
+  for (const { page } of [next, first, second]) await expect.poll(() => numbersAt(page)).toEqual(withoutLast());
+
+  // Next morning the old server PC is up first.
+  await setDay(0);
+  const mendNetwork = cutNetwork(next);
+  for (const { page } of tills) await sellNext(page);
+  const { page } = lost;
+  await lost.setClock(0);
+  await page.goto(await startHost(lost.folder, { dialogs }).ready);
+  await comeIn(page);
+  await page.getByRole("dialog", { name: "Is the shop on another PC now?" }).waitFor({ timeout: 90_000 });
+  expect(await numbersAt(page)).toHaveLength(7);
+  mendNetwork();
+  await expect.poll(() => numbersAt(owner)).toEqual(withoutLast());
+
+  await addCounter(owner, OLD_PC);
+  await press(page, "Yes, connect this PC to it");
+  await press(page, "Find the shop server on this network");
+  await page.getByRole("button", { name: /Server code/ }).click();
+  await press(page, /^Connect$/);
+  await press(page, "Yes, the codes match");
+  await page.getByLabel("Counter created on the server PC").selectOption(OLD_PC);
+  await press(page, "Ask the administrator for approval");
+  const code = page.locator("[aria-live=polite]").filter({ hasText: /^\d{6}$/ });
+  await code.waitFor();
+  const { requests } = await ask(owner, "server", { op: "pairingPending" });
+  const [request] = requests as unknown as { requestId: string }[];
+  const approval = { requestId: request?.requestId, code: await code.textContent() };
+  await ask(owner, "server", { op: "pairingApprove", ...approval });
+  await press(page, "Connect this PC");
+  await signInNew(page, `at ${OLD_PC}`);
+  await sellNext(page);
+  await expect.poll(() => numbersAt(owner)).toEqual([...given].sort());
+
+  // Every rupee lies in one close.
+  const all = [{ page: owner, name: "Main PC" }, ...tills, { page, name: OLD_PC }];
+  for (const each of all) {
+    await isCaughtUp(each.page);
+    await closeDay(each.page, each.name);
+  }
+  const closes = (await Promise.all(all.map((each) => closesAt(each.page)))).flat();
+  const sold = (await billsAt(owner)).reduce((sum, { total }) => sum + total, 0);
+  expect(closes.reduce((sum, { totals }) => sum + totals.cashSales, 0)).toBe(sold);
+  expect(new Set(closes.map(({ id }) => id)).size).toBe(closes.length);
 });

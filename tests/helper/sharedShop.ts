@@ -140,12 +140,17 @@ export async function addProduct(
   });
 }
 
-/** Adds a counter without a PC, and its cashier. Answers her name. */
-export async function addCounter(owner: Page, counterId: string): Promise<string> {
+/** Makes an account for the cashier of a counter. Answers her name. */
+export async function addCashier(owner: Page, counterId: string): Promise<string> {
   const username = `at ${counterId}`;
-  await ask(owner, "server", { op: "counterCreate", name: counterId });
   await ask(owner, "users", { op: "userCreate", username, password: TEMPORARY, counterId });
   return username;
+}
+
+/** Adds a counter without a PC, and its cashier. Answers her name. */
+export async function addCounter(owner: Page, counterId: string): Promise<string> {
+  await ask(owner, "server", { op: "counterCreate", name: counterId });
+  return addCashier(owner, counterId);
 }
 
 /** A new cashier signs in, and chooses her own password. */
