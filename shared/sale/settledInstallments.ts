@@ -1,5 +1,6 @@
 import { cents } from "../events/customerAccount";
 import type { LedgerEntry } from "../records/ledger";
+import type { SaleReturn } from "../records/saleReturn";
 
 /** An instalment in paisa. */
 export interface OpenInstallment {
@@ -13,11 +14,30 @@ export interface OpenInstallment {
 export type AccountEntry = Pick<LedgerEntry, "party" | "partyId" | "type" | "debit" | "credit"> &
   Partial<Pick<LedgerEntry, "id" | "date" | "createdAt" | "documentId">>;
 
+/** Names the bill that a return was against, and those whose goods were swapped for the ones on it. */
+export type BillsBehind = (returnId: string) => ReadonlySet<string>;
+
+export function billsBehind(
+  returns: readonly Pick<SaleReturn, "id" | "originalOrderId" | "exchangeSettled">[],
+): BillsBehind {
+  const against = new Map(returns.map(({ id, originalOrderId }) => [String(id), String(originalOrderId)]));
+  const swapped = new Map(returns.map((each) => [String(each.exchangeSettled), String(each.originalOrderId)]));
+  return (returnId) => {
+    const bills = new Set<string>();
+    for (let bill = against.get(returnId); bill && !bills.has(bill); bill = swapped.get(bill)) bills.add(bill);
+    return bills;
+  };
+}
+
 /**
  * Goes through a customer's account from its first day, and takes off the instalments what was paid of them. They stand in
  * the order in which they are due, and belong to bills that are still paid off by them.
  */
-export function settleInstallments(installments: readonly OpenInstallment[], account: readonly AccountEntry[]): void {
+export function settleInstallments(
+  installments: readonly OpenInstallment[],
+  account: readonly AccountEntry[],
+  behind: BillsBehind,
+): void {
   const plans = new Set(installments.map(({ orderId }) => orderId));
   const sales = new Set(account.flatMap(({ type, documentId }) => (type === "sale" && documentId ? [documentId] : [])));
   /** The instalments of the bills so far, and what is owed besides. */
@@ -58,6 +78,13 @@ export function settleInstallments(installments: readonly OpenInstallment[], acc
       const due = dueBy(open, date);
       credit = payOff(due, credit);
       for (const each of due) asked.add(each);
+    } else if (credit > 0) {
+      // Whoever swaps a phone for a cheaper one has less to pay for the phone: an old debt stays what it was.
+      const bills = behind(documentId);
+      credit = payOff(
+        open.filter(({ orderId }) => bills.has(orderId)),
+        credit,
+      );
     }
     const lowered = Math.min(others, credit);
     others -= lowered;

@@ -67,7 +67,7 @@ export function reminderMessage(
 ): string {
   const reminder =
     (overdue > 0 && [`Your installment payment of ${formatMoney(overdue)} is overdue.`]) ||
-    (nextDue && [`Your next installment of ${formatMoney(nextDue.amount)} is due on ${nextDue.due}.`]) ||
+    (nextDue && [`Your next installment of ${formatMoney(nextDue.unpaid)} is due on ${nextDue.due}.`]) ||
     [];
   return [
     `Assalam-o-Alaikum ${customerName},`,
