@@ -1,18 +1,19 @@
+import { useMemo } from "react";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
-import { currentBusinessDay } from "./providers/businessDayClient";
+import { currentBusinessDay, useBusinessDays } from "./providers/businessDayClient";
 import { readJson } from "./settings/values";
 import { lastBillDay } from "./store/lastBillDay";
 import { setItemAsync } from "./store/storeClient";
 import { useStored } from "./store/useStored";
 import { formatDate } from "./text/format";
 
-/** Asked before the first sale after a holiday: nothing in the shop tells whether the date of this PC is right. */
+/** Asked when the shop opens after a holiday: nothing in it tells whether the date of this PC is right. */
 export class DateQuestion extends Refusal {
   constructor(
     /** What this PC shows. */
     readonly day: string,
-    /** The date that the bill gets if that is wrong. */
+    /** The date that bills get if that is wrong. */
     readonly otherwise: string,
   ) {
     super(`Nothing was sold since ${formatDate(lastBillDay() ?? otherwise)}. Is today ${formatDate(day)}?`);
@@ -32,12 +33,20 @@ export const useIsDateWrong = (): boolean => isDateRight(useStored(readAnswer)) 
 export const answerDateQuestion = ({ day }: DateQuestion, isRight: boolean): Promise<void> =>
   setItemAsync("pos_date_answer", { day, isRight });
 
-/** The business date of a sale that is made now. Fails with the question where only a person can tell. */
+/** What only a person can tell, as long as nobody has; after a yes the shop's date is today's. */
+export function useDateQuestion(): DateQuestion | null {
+  const { today, calendarDay } = useBusinessDays();
+  const isAnswered = isDateRight(useStored(readAnswer)) !== undefined;
+  return useMemo(
+    () => (calendarDay > today && !isAnswered ? new DateQuestion(calendarDay, today) : null),
+    [calendarDay, today, isAnswered],
+  );
+}
+
+/** The business date of a sale that is made now. Fails with the question where nobody has answered it. */
 export function dateOfSale(): string {
   const today = currentBusinessDay();
   const shown = calendarBusinessDay(Date.now());
-  if (shown <= today) return today;
-  const isRight = isDateRight(readAnswer());
-  if (isRight === undefined) throw new DateQuestion(shown, today);
-  return isRight ? shown : today;
+  if (shown > today && isDateRight(readAnswer()) === undefined) throw new DateQuestion(shown, today);
+  return today;
 }

@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
 import { afterEach, expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { receivePayment } from "../../../shared/events/customerPayment";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { StockMove } from "../../../shared/records/stock";
 import { stockOf } from "../../catalogue/testing/goods";
 import { answerDateQuestion, DateQuestion } from "../../core/dateQuestion";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import { performEvent } from "../../core/store/performEvent";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
@@ -31,7 +33,12 @@ const soldBefore = (days: number, more: Partial<SaleOrder> = {}) => {
 /** Opens a shop that has never closed a day, at a moment that its PC takes for now. */
 async function openForgetful(now: number, bills: object[]) {
   vi.useFakeTimers({ now, toFake: ["Date"] });
-  const shop = await openRealShop({ ...goods, pos_business_day: "2025-01-01", pos_completed_orders: bills });
+  const shop = await openRealShop({
+    ...goods,
+    pos_business_day: "2025-01-01",
+    pos_completed_orders: bills,
+    pos_customers: [{ id: 5, name: "Ali", status: "Active" }],
+  });
   return { shop, dates: async () => [(await sell()).businessDate, (await sell()).businessDate] };
 }
 
@@ -60,13 +67,20 @@ test("a wrong clock gets through at no bill, also where the screens hold none of
   expect(currentBusinessDay()).toBe("2025-06-10");
 });
 
-test("after a holiday the first bill has today's date once somebody has said that it is right, and so has all that follows", async () => {
+test("after a holiday all that is entered has today's date once somebody has said that it is right", async () => {
   const { shop, dates } = await openForgetful(NOW + 40 * DAY, [soldBefore(1)]);
   await sellAnswering(true);
-  // Until something is sold, the shop stands where it stood.
-  expect(currentBusinessDay()).toBe("2025-06-09");
-  expect(await dates()).toEqual(["2025-07-20", "2025-07-20"]);
+  // Also before the first sale: a customer pays, or brings a phone back.
   expect(currentBusinessDay()).toBe("2025-07-20");
+  await performEvent(receivePayment, {
+    id: "RCV-1",
+    customerId: "5",
+    amount: 100,
+    date: currentBusinessDay(),
+    userName: "Sana",
+  });
+  expect(shop.value("pos_cash_txns")).toMatchObject([{ amount: 100, date: "2025-07-20" }]);
+  expect(await dates()).toEqual(["2025-07-20", "2025-07-20"]);
   const moves = shop.value("pos_stock_moves") as StockMove[];
   expect(new Set(moves.map(({ date }) => date))).toEqual(new Set(["2025-07-20"]));
 });

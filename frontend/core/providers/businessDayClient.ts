@@ -4,7 +4,7 @@ import { type BusinessDays, businessDays, type DayRecords } from "../../../share
 import { openFirstBusinessDay } from "../../../shared/events/firstBusinessDay";
 import { readJson, readList } from "../settings/values";
 import { showFailure } from "../showFailure";
-import { lastBillDay, useLastBillDay } from "../store/lastBillDay";
+import { lastCertainDay, useLastCertainDay } from "../store/lastBillDay";
 import { performEvent } from "../store/performEvent";
 import { readStored, sharedRows } from "../store/storeClient";
 import { useStored } from "../store/useStored";
@@ -13,7 +13,7 @@ import type { TimedSale } from "./orders";
 
 function heldDays(): BusinessDays {
   const openDay = readStored("pos_business_day")?.value;
-  return businessDays({ openDay, closes: sharedRows("pos_day_closes"), lastBillDay: lastBillDay() }, Date.now());
+  return businessDays({ openDay, closes: sharedRows("pos_day_closes"), lastBillDay: lastCertainDay() }, Date.now());
 }
 
 export const openBusinessDay = (): string => heldDays().open;
@@ -45,16 +45,16 @@ function readDayRecords(): DayRecords {
 export function useBusinessDays(): BusinessDays & { calendarDay: string } {
   useEffect(() => void startBusinessDay(), []);
   const stored = useStored(readDayRecords);
-  const lastBill = useLastBillDay();
+  const lastDay = useLastCertainDay();
   const [calendarDay, setCalendarDay] = useState(calendarDayNow);
   useEvery(CHECK_EVERY_MS, calendarDayNow, setCalendarDay);
   return useMemo(() => {
     try {
-      return { ...businessDays({ ...stored, lastBillDay: lastBill }, Date.now()), calendarDay };
+      return { ...businessDays({ ...stored, lastBillDay: lastDay }, Date.now()), calendarDay };
     } catch {
       return { open: calendarDay, today: calendarDay, calendarDay };
     }
-  }, [stored, lastBill, calendarDay]);
+  }, [stored, lastDay, calendarDay]);
 }
 
 /** Today's business date, kept up to date. */

@@ -1,11 +1,13 @@
 import { useSyncExternalStore } from "react";
-import { isLongAgo, validBusinessDate } from "../../../shared/day/businessDay";
+import { calendarBusinessDay, isLongAgo, validBusinessDate } from "../../../shared/day/businessDay";
+import type { Stored } from "../../../shared/records/stored";
 import { hasHost } from "../bridge";
 import { storeCache } from "./storeCache";
 import { readStored, subscribeDataKeys } from "./storeClient";
 import { askStore, askStoreAsync } from "./storeRequests";
 
 const KEY = "pos_completed_orders";
+const ANSWER = "pos_date_answer";
 
 /** Nobody has to ask for it in a shop that closes its days. */
 function isNeeded(): boolean {
@@ -26,19 +28,28 @@ export function lastBillDay(): string | null {
   return last.day;
 }
 
-const followSales = (changed: () => void) => subscribeDataKeys([KEY], changed);
+/** That day, or a later one of which somebody has said that this PC shows it rightly: the shop's date goes on from there. */
+function orConfirmed(billDay: string | null): string | null {
+  const answer = readStored(ANSWER)?.value as Stored<typeof ANSWER> | undefined;
+  if (!answer?.isRight || answer.day > calendarBusinessDay(Date.now())) return billDay;
+  return answer.day > (billDay ?? "") ? answer.day : billDay;
+}
 
-function lastSeenBillDay(): string | null {
+export const lastCertainDay = (): string | null => (isNeeded() ? orConfirmed(lastBillDay()) : null);
+
+const follow = (changed: () => void) => subscribeDataKeys([KEY, ANSWER], changed);
+
+function lastSeenDay(): string | null {
   try {
-    return lastBillDay();
+    return lastCertainDay();
   } catch {
     return last?.day ?? null;
   }
 }
 
-/** The same for drawing: the first bill after a holiday changes the shop's date. */
-export const useLastBillDay = (): string | null => useSyncExternalStore(followSales, lastSeenBillDay);
+/** The same for drawing: the first bill after a holiday changes the shop's date, or the answer before it. */
+export const useLastCertainDay = (): string | null => useSyncExternalStore(follow, lastSeenDay);
 
 /** The same as it is stored now, without blocking the screen. */
-export const lastBillDayAsync = async (): Promise<string | null> =>
-  isNeeded() ? askStoreAsync("lastBillDay", { key: KEY }) : null;
+export const lastCertainDayAsync = async (): Promise<string | null> =>
+  isNeeded() ? orConfirmed(await askStoreAsync("lastBillDay", { key: KEY })) : null;

@@ -11,7 +11,7 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { showToast } from "../showToast";
 import { heldSalesFrom, querySales, withOlder } from "./historyQueries";
-import { lastBillDayAsync } from "./lastBillDay";
+import { lastCertainDayAsync } from "./lastBillDay";
 import { patchItemsAsync } from "./rowPatches";
 import { findRecord, readStoredAsync, sharedRowsAsync } from "./storeClient";
 import { isAnswerLost } from "./storeRequests";
@@ -87,7 +87,7 @@ export async function readAnswers<Asked extends Questions>(questions: Asked): Pr
 
 async function read(question: Question): Promise<unknown> {
   if (typeof question === "string") return (await readStoredAsync(question))?.value ?? undefined;
-  if ("lastDayOf" in question) return lastBillDayAsync();
+  if ("lastDayOf" in question) return lastCertainDayAsync();
   if ("text" in question) return (await readStoredAsync(question.text))?.text;
   if ("lastNumberOf" in question) return lastPurchaseNumber(await sharedRowsAsync("pos_purchases"));
   return "of" in question ? readPart(question) : findRecord(...question);

@@ -1,11 +1,14 @@
 import { CalendarClock } from "lucide-react";
+import { useState } from "react";
 import { clocksDiffer } from "../../../shared/day/clocks";
 import { useAuth } from "../../core/auth";
-import { useIsDateWrong } from "../../core/dateQuestion";
+import { answerDateQuestion, useDateQuestion, useIsDateWrong } from "../../core/dateQuestion";
 import { type PendingDayClose, usePendingDayClose } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
 import { useServerClocks } from "../../core/shopServer/useServerClocks";
+import { showFailure } from "../../core/showFailure";
 import { formatDate } from "../../core/text/format";
+import { DateQuestionCard } from "../../kit";
 
 /** Reminds of a day that nobody has closed yet. */
 export function DayClosePending({ onOpen }: { onOpen(): void }) {
@@ -27,11 +30,24 @@ export function DayClosePending({ onOpen }: { onOpen(): void }) {
           Open Day Close
         </button>
       )}
+      {pending.isStuck && <AskDate />}
     </div>
   );
 }
 
-/** After a holiday: whether this PC's date is right, the cashier says with the first sale. */
+/** Asks before anything is entered: a payment, a return or an expense gets a date as well. Who puts it off is asked by the first sale. */
+function AskDate() {
+  const question = useDateQuestion();
+  const [isPutOff, setPutOff] = useState(false);
+  if (!question || isPutOff) return null;
+  const answer = (isRight: boolean) =>
+    void answerDateQuestion(question, isRight).catch((error) =>
+      showFailure(error, "The answer could not be saved. Try again."),
+    );
+  return <DateQuestionCard question={question} onAnswer={answer} onCancel={() => setPutOff(true)} />;
+}
+
+/** After a holiday: whether this PC's date is right, nobody has said yet. */
 function StuckDate({ newBills }: Pick<PendingDayClose, "newBills">) {
   return useIsDateWrong()
     ? `Correct this PC's date. Until then, new bills are dated ${formatDate(newBills)}.`

@@ -2,7 +2,8 @@ import { CalendarClock } from "lucide-react";
 import { useRef } from "react";
 import type { DateQuestion } from "../../core/dateQuestion";
 import { formatDate } from "../../core/text/format";
-import { Button, ConfirmationCard } from "../../kit";
+import { Button } from "../Button";
+import { ConfirmationCard } from "./ConfirmationCard";
 
 interface Props {
   question: DateQuestion;
@@ -27,7 +28,7 @@ export function DateQuestionCard({ question, onAnswer, onCancel }: Props) {
       }
     >
       <p ref={start} tabIndex={-1} className="text-muted outline-none">
-        {`“Yes” dates the bill with today, “No” with ${formatDate(question.otherwise)}.`}
+        {`“Yes” dates all that is entered with today, “No” with ${formatDate(question.otherwise)}.`}
       </p>
     </ConfirmationCard>
   );
