@@ -11,7 +11,9 @@ import type {
 import { isLeftBehind, isSameOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { keepPcRole } from "../desktop/pcRole";
-import { askPanel, stopProgram } from "../shopServer/program/askProgram";
+import { askPanel, serverFolder, stopProgram } from "../shopServer/program/askProgram";
+import { removeService } from "../shopServer/service/serviceWork";
+import { isService } from "../shopServer/service/windowsService";
 import { Commands } from "./commands";
 import { copyActivity } from "./copyActivity";
 import { BEING_TAKEN_OVER, isFromOwnServer, isOutlived, keepOutlived, originOf, whyNotKept } from "./keepOutlived";
@@ -190,6 +192,8 @@ export class Counter {
       await askPanel(this.#context, "server", { op: "retire" });
       await stopProgram(this.#context);
       this.pairing.change({ wasServer: undefined });
+      const folder = serverFolder(this.#context);
+      if (isService(folder)) await removeService(folder);
     } catch (error) {
       this.#context.log.error("The server of this PC could not be put away.", error);
     }

@@ -123,6 +123,7 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   return database.transaction(() => {
     markOutlived();
     const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] });
+    if (handedOver.length > 0) database.queries.activityLog.forgetLists(STAFF_LISTS);
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
     dropNote("savedBefore");

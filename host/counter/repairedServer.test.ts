@@ -132,12 +132,20 @@ test("a server PC that was repaired becomes a counter of its shop, with all that
   expect(await hire("Sana")).toMatchObject({ ok: true });
   const read = (key: string) => JSON.parse(database.get(key) ?? "[]") as { name?: string; id: string }[];
   await expect.poll(() => read("pos_employees").length).toBe(2);
+  await expect.poll(() => database.get("pos_activity_log")).toContain("Sana");
   expect(await ask("server", { op: "elsewhere" })).toEqual({ isElsewhere: false });
 
   await bringBack(filePath);
   await next.shop.counters.add("Counter 3");
   announce(next.url);
-  await expect.poll(() => ask("server", { op: "elsewhere" }), FOUND).toEqual({ isElsewhere: true });
+  const isElsewhere = () => ask("server", { op: "elsewhere" });
+  await expect.poll(isElsewhere, FOUND).toEqual({ isElsewhere: true });
+  // The other one was only tried out: the owner goes on here.
+  await ask("server", { op: "stayHere" });
+  expect(await isElsewhere()).toEqual({ isElsewhere: false });
+  await expect.poll(() => hire("Omar"), FOUND).toMatchObject({ ok: true });
+  await next.shop.stayHere();
+  await expect.poll(isElsewhere, FOUND).toEqual({ isElsewhere: true });
   const pairing = (request: object) => ask("pairing", request as never);
   const connect = async (url: string) => {
     const { code } = await pairing({ op: "configure", url });
@@ -165,6 +173,7 @@ test("a server PC that was repaired becomes a counter of its shop, with all that
   expect(existsSync(join(postgresHome(serverFolder(context)).data, "PG_VERSION"))).toBe(true);
   const employees = () =>
     next.store.query("SELECT data::json ->> 'name' AS name FROM records WHERE list = 'pos_employees' ORDER BY 1");
-  await expect.poll(employees, FOUND).toEqual([{ name: "Bilal" }, { name: "Sana" }]);
+  await expect.poll(employees, FOUND).toEqual(["Bilal", "Omar", "Sana"].map((name) => ({ name })));
   await expect.poll(() => read("pos_employees"), FOUND).toEqual([]);
+  expect(read("pos_activity_log").filter((entry) => JSON.stringify(entry).includes("Sana"))).toEqual([]);
 }, 180_000);

@@ -28,11 +28,11 @@ export const elsewhereWork: Pick<OperationWork<ServerOperations>, "elsewhere" | 
 async function laterMark(context: HostContext): Promise<string | undefined> {
   const { isPaired, link, state } = counterOf(context);
   if (!isPaired || !link.isOwnServer) return undefined;
-  const { mark } = await askPanel(context, "server", { op: "elsewhere" });
+  const { mark, here } = await askPanel(context, "server", { op: "elsewhere" });
   const servers = await Promise.all(
     (await announcedAddresses()).map((url) => serverOfShop(url, state?.shop).catch(() => undefined)),
   );
   return [mark, ...servers.map((server) => server?.restored)]
-    .filter((each) => isLater(each, state?.restored))
+    .filter((each) => isLater(each, here))
     .reduce((one, other) => (isLater(other, one) ? other : one), undefined);
 }

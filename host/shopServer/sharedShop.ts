@@ -109,9 +109,14 @@ export class SharedShop {
     this.counters.forget();
   }
 
+  /** Of the copy that this shop was last brought back from. */
+  get mark(): string | undefined {
+    return this.store.value(RESTORED)?.text;
+  }
+
   /** The mark with which the shop was brought back on another PC since it was here, if that is so. */
   get laterMark(): string | undefined {
-    return isLater(this.#markElsewhere, this.store.value(RESTORED)?.text) ? this.#markElsewhere : undefined;
+    return isLater(this.#markElsewhere, this.mark) ? this.#markElsewhere : undefined;
   }
 
   /** The shop goes on here, whatever another PC has: its counters take this shop over like one that was brought back now. */
@@ -227,7 +232,7 @@ export class SharedShop {
       ...savedPolicies(this.store),
       revisions: this.store.revisions,
       shop: this.store.value(SHOP_ID)?.text,
-      restored: this.store.value(RESTORED)?.text,
+      restored: this.mark,
       now: this.#clock(),
       shows: shownTime(this.#clock()),
     };
@@ -236,7 +241,7 @@ export class SharedShop {
   #isHistory(history: string | undefined): boolean {
     // Counters of an older version don't say it. They had taken over whatever an older server was brought back from.
     if (history === undefined) return !this.store.value(NUMBERS_FROM);
-    return history === (this.store.value(RESTORED)?.text ?? "");
+    return history === (this.mark ?? "");
   }
 
   /** The ids that a counter names are good only in the shop that it has copied. */
@@ -265,7 +270,7 @@ export class SharedShop {
         registrationId === null ? shop && hashSecret(shop) : await this.counters.secretHash(registrationId);
       if (!secretHash) throw new Refusal("The server doesn't know this counter.", "UNKNOWN_COUNTER");
       const proof = proofOf(secretHash, question, lastCertificate(certificates));
-      return { proof, restored: this.store.value(RESTORED)?.text ?? "" };
+      return { proof, restored: this.mark ?? "" };
     },
     // Anybody on the network can say so. It stops nothing: the administrator is asked.
     wentOn: async (_asker, { shop, restored }) => {

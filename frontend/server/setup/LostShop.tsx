@@ -31,6 +31,10 @@ export function LostShop() {
           <Button onClick={() => leadToSection(SECTIONS.oldShop)}>Bring a backup in</Button>
         </li>
       </ul>
+      <p className="text-sm text-muted">
+        Is the lost server PC repaired one day? Sign in there as the administrator: it asks where the shop is, and can
+        join it as a counter.
+      </p>
     </section>
   );
 }

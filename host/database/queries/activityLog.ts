@@ -1,6 +1,7 @@
 import type { Database } from "better-sqlite3";
 import type { ActivityFilter } from "../../../shared/bridge/activityMethods";
 import type { ActivityEntry } from "../../../shared/records/activity";
+import type { ListKey } from "../../../shared/records/stored";
 import { KEPT_WORKING_DAYS } from "../activity/activityRules";
 import { unpack } from "../engine/codec";
 import { inTransaction } from "../engine/transaction";
@@ -71,6 +72,16 @@ export function activityLogQueries(connection: Database) {
     markAllRead: (now: number, filter: ActivityFilter) => mark(chosen(now, filter)),
     // Entries that came with a backup are stored under the name of their key.
     markRead: (id: string) => mark({ where: "id IN (?, ?)", values: [`audit:${id}`, `pos_activity_log:${id}`] }),
+
+    /** Lists that may not be seen on this PC any more leave the log as well. */
+    forgetLists(keys: readonly ListKey[]): void {
+      const ofLists = "entity IN (SELECT value FROM json_each(?))";
+      const names = JSON.stringify(keys);
+      connection
+        .prepare(`DELETE FROM activity_reads WHERE id IN (SELECT id FROM activity_log WHERE ${ofLists})`)
+        .run(names);
+      connection.prepare(`DELETE FROM activity_log WHERE ${ofLists}`).run(names);
+    },
 
     /** The newest entry of everybody who has one. */
     newestOfEach(): ActivityEntry[] {

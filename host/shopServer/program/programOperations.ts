@@ -51,8 +51,8 @@ export interface PanelOperations {
     wayIn: { request: Pick<WayIn, "confirmed">; data: { inTheWay?: InTheWay } };
     restore: { request: WayIn & { file: string; password: string; by: Actor }; data: object };
     connected: { request: object; data: { connected: number } };
-    /** The mark that the shop has on another PC, if it was brought back there since. */
-    elsewhere: { request: object; data: { mark?: string } };
+    /** The mark of the shop here, and the one that it has on another PC if it was brought back there since. */
+    elsewhere: { request: object; data: { here?: string; mark?: string } };
     stayHere: { request: { mark?: string }; data: object };
     retire: { request: object; data: object };
     /** What the server PC's own settings say of the shop, as stored texts: every counter needs it. */
@@ -91,7 +91,10 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
     server: {
       status: async () => program.status(),
       connected: async () => ({ connected: program.connected }),
-      elsewhere: async () => ({ mark: (await program.shop()).laterMark }),
+      async elsewhere() {
+        const { mark, laterMark } = await program.shop();
+        return { here: mark, mark: laterMark };
+      },
       stayHere: async ({ mark }) => (await program.shop()).stayHere(mark).then(nothing),
       retire: () => program.retire().then(nothing),
       start: () => program.start().then(nothing),

@@ -43,13 +43,17 @@ export const serviceWork: Pick<OperationWork<ServerOperations>, "status" | "serv
 
   async serviceRemove(context) {
     requireAdministrator(context);
-    const folder = serverFolder(context);
-    if (!(await setUpService("remove", folder))) return { cancelled: true };
-    rmSync(serviceMark(folder), { force: true });
-    protectSecrets(folder, dataProtection);
-    return {};
+    return (await removeService(serverFolder(context))) ? {} : { cancelled: true };
   },
 };
+
+/** False when the person at the PC has said no to Windows' question. */
+export async function removeService(folder: string): Promise<boolean> {
+  if (!(await setUpService("remove", folder))) return false;
+  rmSync(serviceMark(folder), { force: true });
+  protectSecrets(folder, dataProtection);
+  return true;
+}
 
 function protectSecrets(folder: string, secrets: SecretStore): void {
   for (const name of SECRETS) {
