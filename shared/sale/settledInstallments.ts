@@ -62,19 +62,20 @@ export function settleInstallments(
       open = installments.filter((each) => each.orderId === documentId || open.includes(each));
       continue;
     }
+    const isOfOtherBill = !isPlanned && sales.has(documentId);
     const change = cents(entry.debit) - cents(entry.credit);
     let debt = Math.max(0, change);
     const used = Math.min(ahead, debt);
     ahead -= used;
     debt -= used;
     // So a payment is put right that was entered with a zero too many: nobody has paid the instalments to come.
-    if (!isOwn && (type === "adjustment" || type === "payment")) {
+    if (!isOwn && !isOfOtherBill && (type === "adjustment" || type === "payment")) {
       debt = openAgain(open.filter((each) => !asked.has(each)).reverse(), debt);
     }
     others += debt;
 
     let credit = Math.max(0, -change);
-    if (type === "receipt" && (isPlanned || !sales.has(documentId))) {
+    if (type === "receipt" && !isOfOtherBill) {
       const due = dueBy(open, date);
       credit = payOff(due, credit);
       for (const each of due) asked.add(each);
