@@ -109,7 +109,7 @@ async function checkDay(page: Page): Promise<void> {
 test("a cashier works all day on the only PC of a shop that has sold for years", async () => {
   const line = { cartId: "1-", productId: 1, name: "Soap", sku: "S-1", quantity: 1, price: 100 };
   const old = { cashier: "Omar", items: [line], subtotal: 100, discount: 0, tax: 0, total: 100, paymentMethod: "Cash" };
-  const yesterday = new Date(Date.now() - 86_400_000).toISOString();
+  const yesterday = "2026-03-13T10:30:00+05:00";
   const entries = {
     pos_tax_enabled: false,
     pos_products: [{ id: 7, name: "Soap" }],
@@ -124,7 +124,8 @@ test("a cashier works all day on the only PC of a shop that has sold for years",
       },
     ],
   };
-  const { page, origin } = await openShop({ entries, as: "cashier" });
+  // By day: a new shop's first night has the date of the day to come, and closing that one is asked about.
+  const { page, origin } = await openShop({ entries, as: "cashier", now: "2026-03-14T10:30:00+05:00" });
   await workWithUsualRights(page);
 
   const signIn = (role: string) =>
