@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import type { LedgerEntry } from "../records/ledger";
 import type { SaleOrder } from "../records/sale";
-import type { SaleReturn } from "../records/saleReturn";
 import { addMonths, buildInstallmentPlan, installmentRows, markupRow, summarizeInstallments } from "./installments";
 
 test.each([
@@ -135,26 +134,5 @@ test.each<[string, ReturnType<typeof row>[], number[]]>([
 ])("instalments of which %s", (_what, others, unpaid) => {
   const account = [...PHONE, MARKUP, ...others].reverse();
   const rows = installmentRows([planned("INV-1", "5", [1_000, 1_000, 1_000])], account, []);
-  expect(rows.map((each) => each.unpaid)).toEqual(unpaid);
-});
-
-test.each<[string, Partial<SaleReturn>[], number[]]>([
-  [
-    "was swapped for a cheaper one",
-    [{ id: "RTN-1", originalOrderId: "INV-1", exchangeSettled: "INV-3" }],
-    [0, 800, 1_000],
-  ],
-  [
-    "was swapped twice",
-    [
-      { id: "RTN-1", originalOrderId: "INV-3", exchangeSettled: "INV-4" },
-      { id: "RTN-0", originalOrderId: "INV-1", exchangeSettled: "INV-3" },
-    ],
-    [0, 800, 1_000],
-  ],
-  ["stays, and what was bought later comes back", [{ id: "RTN-1", originalOrderId: "INV-2" }], [1_000, 1_000, 1_000]],
-])("what comes back is taken off its own bill: a phone %s", (_what, returns, unpaid) => {
-  const account = [...PHONE, MARKUP, OLD_DEBT, LATER_BILL, row("2025-02-21", "return", -1_200, "RTN-1")];
-  const rows = installmentRows([planned("INV-1", "5", [1_000, 1_000, 1_000])], account, returns as SaleReturn[]);
   expect(rows.map((each) => each.unpaid)).toEqual(unpaid);
 });

@@ -5,7 +5,7 @@ import type { LedgerEntry } from "../records/ledger";
 import type { InstallmentPlan, SaleOrder } from "../records/sale";
 import { Refusal } from "../refusal";
 import { keepsPlan } from "../returns/keepsPlan";
-import { type AccountEntry, billsBehind, settleInstallments } from "./settledInstallments";
+import { type AccountEntry, settleInstallments } from "./settledInstallments";
 
 const MAX_INSTALLMENT_MONTHS = 60;
 
@@ -91,7 +91,7 @@ type PlannedSale = Pick<SaleOrder, "id" | "customerId" | "customerName" | "statu
 export function installmentRows(
   orders: readonly PlannedSale[],
   txns: readonly AccountEntry[],
-  returns: Parameters<typeof keepsPlan>[1] & Parameters<typeof billsBehind>[0],
+  returns: Parameters<typeof keepsPlan>[1],
 ): InstallmentRow[] {
   const byCustomer = new Map<string, InstallmentRow[]>();
   for (const order of orders) {
@@ -108,14 +108,13 @@ export function installmentRows(
   for (const row of byCustomer.size > 0 ? txns : []) {
     if (row.party === "customer") accounts.get(String(row.partyId))?.push(row);
   }
-  const behind = billsBehind(byCustomer.size > 0 ? returns : []);
   return [...byCustomer].flatMap(([customerId, rows]) => {
     rows.sort((a, b) => inOrder(a.due, b.due) || inOrder(a.orderId, b.orderId) || a.no - b.no);
     const open = rows.map(({ orderId, due, amount }) => {
       const paisa = wholePaisa(amount);
       return { orderId, due, amount: paisa, left: paisa };
     });
-    settleInstallments(open, accounts.get(customerId) ?? [], behind);
+    settleInstallments(open, accounts.get(customerId) ?? []);
     return rows.map((row, place) => ({ ...row, unpaid: (open[place]?.left ?? 0) / 100 }));
   });
 }

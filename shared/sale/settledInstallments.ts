@@ -1,6 +1,5 @@
 import { cents } from "../events/customerAccount";
 import type { LedgerEntry } from "../records/ledger";
-import type { SaleReturn } from "../records/saleReturn";
 
 /** An instalment in paisa. */
 export interface OpenInstallment {
@@ -14,30 +13,11 @@ export interface OpenInstallment {
 export type AccountEntry = Pick<LedgerEntry, "party" | "partyId" | "type" | "debit" | "credit"> &
   Partial<Pick<LedgerEntry, "id" | "date" | "createdAt" | "documentId">>;
 
-/** Names the bill that a return was against, and those whose goods were swapped for the ones on it. */
-export type BillsBehind = (returnId: string) => ReadonlySet<string>;
-
-export function billsBehind(
-  returns: readonly Pick<SaleReturn, "id" | "originalOrderId" | "exchangeSettled">[],
-): BillsBehind {
-  const against = new Map(returns.map(({ id, originalOrderId }) => [String(id), String(originalOrderId)]));
-  const swapped = new Map(returns.map((each) => [String(each.exchangeSettled), String(each.originalOrderId)]));
-  return (returnId) => {
-    const bills = new Set<string>();
-    for (let bill = against.get(returnId); bill && !bills.has(bill); bill = swapped.get(bill)) bills.add(bill);
-    return bills;
-  };
-}
-
 /**
  * Goes through a customer's account from its first day, and takes off the instalments what was paid of them. They stand in
  * the order in which they are due, and belong to bills that are still paid off by them.
  */
-export function settleInstallments(
-  installments: readonly OpenInstallment[],
-  account: readonly AccountEntry[],
-  behind: BillsBehind,
-): void {
+export function settleInstallments(installments: readonly OpenInstallment[], account: readonly AccountEntry[]): void {
   const plans = new Set(installments.map(({ orderId }) => orderId));
   const sales = new Set(account.flatMap(({ type, documentId }) => (type === "sale" && documentId ? [documentId] : [])));
   /** The instalments of the bills so far, and what is owed besides. */
@@ -79,14 +59,8 @@ export function settleInstallments(
       const due = dueBy(open, date);
       credit = payOff(due, credit);
       for (const each of due) asked.add(each);
-    } else if (credit > 0) {
-      // Whoever swaps a phone for a cheaper one has less to pay for the phone: an old debt stays what it was.
-      const bills = behind(documentId);
-      credit = payOff(
-        open.filter(({ orderId }) => bills.has(orderId)),
-        credit,
-      );
     }
+    // Goods that come back, too, pay first for what is owed without a day: an instalment stays due as it was agreed.
     const lowered = Math.min(others, credit);
     others -= lowered;
     ahead += payOff(open, credit - lowered);

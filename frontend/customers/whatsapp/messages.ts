@@ -57,7 +57,7 @@ function paymentLines({ installment: plan, khata, paymentMethod }: PrintableOrde
   return [`Payment: ${paymentMethod || "Cash"}`];
 }
 
-/** What a customer is told who pays in instalments. */
+/** What a customer is told who pays in instalments. The next one is named whole, as it stands on the bill. */
 export function reminderMessage(
   shopName: string,
   customerName: string,
@@ -67,7 +67,7 @@ export function reminderMessage(
 ): string {
   const reminder =
     (overdue > 0 && [`Your installment payment of ${formatMoney(overdue)} is overdue.`]) ||
-    (nextDue && [`Your next installment of ${formatMoney(nextDue.unpaid)} is due on ${nextDue.due}.`]) ||
+    (nextDue && [`Your next installment of ${formatMoney(nextDue.amount)} is due on ${nextDue.due}.`]) ||
     [];
   return [
     `Assalam-o-Alaikum ${customerName},`,

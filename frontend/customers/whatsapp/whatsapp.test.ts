@@ -86,7 +86,7 @@ test("an instalment reminder speaks of what is late, else of what comes next", (
   const secondLine = (overdue: number, nextDue?: typeof next) =>
     reminderMessage("Corner Store", "Ali", overdue, 450, nextDue).split("\n")[1];
   expect(secondLine(149, next)).toBe("Your installment payment of Rs. 149 is overdue.");
-  expect(secondLine(0, next)).toBe("Your next installment of Rs. 50 is due on 2025-03-10.");
+  expect(secondLine(0, next)).toBe("Your next installment of Rs. 300 is due on 2025-03-10.");
   expect(reminderMessage("Corner Store", "Ali", 0, 450, undefined)).toBe(
     "Assalam-o-Alaikum Ali,\nTotal balance: Rs. 450\n\nThank you, Corner Store",
   );
