@@ -1,27 +1,13 @@
 import { createContext, type RefObject, useContext } from "react";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
+import type { Grants, PosRight } from "../../../shared/people/roles";
 import type { BillFigures } from "../../../shared/sale/billFigures";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import type { TimedSale } from "../../core/providers/orders";
 import type { Exchanging } from "../../returns";
 
 /** What the role may do here now: less while a saved bill is edited. */
-export interface SalePermissions {
-  canEditCart: boolean;
-  canCompleteSale: boolean;
-  canHoldOrder: boolean;
-  canDeleteCartItem: boolean;
-  canClearCart: boolean;
-  canSplitPayment: boolean;
-  canApplyOrderDiscount: boolean;
-  canApplyTradeDiscount: boolean;
-  /** Also needs the shop's tax setting to be on. */
-  canToggleTax: boolean;
-  canWholesale: boolean;
-  canProcessReturn: boolean;
-  canViewOrderHistory: boolean;
-  canPrintReceipt: boolean;
-}
+export type SalePermissions = Grants<PosRight>;
 
 /**
  * What the sale screen hands to the panels inside it. The values of the sale itself are read and changed with

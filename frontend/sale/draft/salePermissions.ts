@@ -1,20 +1,5 @@
+import { PERMISSION_LABELS } from "../../../shared/people/roles";
 import type { SalePermissions } from "./SaleScreenContext";
-
-const GRANTS: readonly (keyof SalePermissions)[] = [
-  "canEditCart",
-  "canCompleteSale",
-  "canHoldOrder",
-  "canDeleteCartItem",
-  "canClearCart",
-  "canSplitPayment",
-  "canApplyOrderDiscount",
-  "canApplyTradeDiscount",
-  "canToggleTax",
-  "canWholesale",
-  "canProcessReturn",
-  "canViewOrderHistory",
-  "canPrintReceipt",
-];
 
 /** The bill's own discount, tax and payment stay as they were saved. */
 const NOT_WHILE_EDITING = {
@@ -24,13 +9,15 @@ const NOT_WHILE_EDITING = {
   canHoldOrder: false,
   canPrintReceipt: false,
   canProcessReturn: false,
-};
+} satisfies Partial<SalePermissions>;
 
 /** What a role may do on the sale screen now. */
 export function salePermissions(
-  granted: Readonly<Record<string, boolean>>,
+  granted: Readonly<Partial<SalePermissions>>,
   { isEditing, taxEnabled }: { isEditing: boolean; taxEnabled: boolean },
 ): SalePermissions {
-  const ofRole = Object.fromEntries(GRANTS.map((name) => [name, granted[name] === true])) as unknown as SalePermissions;
+  const ofRole = Object.fromEntries(
+    PERMISSION_LABELS.map(({ name }) => [name, granted[name] === true]),
+  ) as SalePermissions;
   return { ...ofRole, canToggleTax: ofRole.canToggleTax && taxEnabled, ...(isEditing && NOT_WHILE_EDITING) };
 }
