@@ -18,8 +18,7 @@ export type AccountEntry = Pick<LedgerEntry, "party" | "partyId" | "type" | "deb
  * the order in which they are due, and belong to bills that are still paid off by them.
  */
 export function settleInstallments(installments: readonly OpenInstallment[], account: readonly AccountEntry[]): void {
-  const plans = new Set(installments.map(({ orderId }) => orderId));
-  const sales = new Set(account.flatMap(({ type, documentId }) => (type === "sale" && documentId ? [documentId] : [])));
+  const kindOf = entryKinds(installments, account);
   /** The instalments of the bills so far, and what is owed besides. */
   let open: OpenInstallment[] = [];
   let others = 0;
@@ -28,35 +27,27 @@ export function settleInstallments(installments: readonly OpenInstallment[], acc
   /** Those that somebody came to pay. The others were paid with what was left of it. */
   const asked = new Set<OpenInstallment>();
 
-  for (const { id = "", type, date = "", documentId = "", ...entry } of account.toSorted(inOrder)) {
-    // Whoever enters something by hand can name the number of a bill, too.
-    const isOwn = id.startsWith(`${documentId}:`);
-    const isPlanned = plans.has(documentId);
-    // All that a bill on instalments has put on the account adds up to them.
-    if (isPlanned && isOwn) {
-      if (open.some(({ orderId }) => orderId === documentId)) continue;
-      ahead = payOff(
-        installments.filter(({ orderId }) => orderId === documentId),
-        ahead,
-      );
-      open = installments.filter((each) => each.orderId === documentId || open.includes(each));
+  for (const entry of account.toSorted(inOrder)) {
+    const kind = kindOf(entry);
+    if (kind === "plan") {
+      if (open.some(({ orderId }) => orderId === entry.documentId)) continue;
+      const own = installments.filter(({ orderId }) => orderId === entry.documentId);
+      ahead = payOff(own, ahead);
+      open = installments.filter((each) => own.includes(each) || open.includes(each));
       continue;
     }
-    const isOfOtherBill = !isPlanned && sales.has(documentId);
     const change = cents(entry.debit) - cents(entry.credit);
     let debt = Math.max(0, change);
     const used = Math.min(ahead, debt);
     ahead -= used;
     debt -= used;
     // So a payment is put right that was entered with a zero too many: nobody has paid the instalments to come.
-    if (!isOwn && !isOfOtherBill && (type === "adjustment" || type === "payment")) {
-      debt = openAgain(open.filter((each) => !asked.has(each)).reverse(), debt);
-    }
+    if (kind === "correction") debt = openAgain(open.filter((each) => !asked.has(each)).reverse(), debt);
     others += debt;
 
     let credit = Math.max(0, -change);
-    if (type === "receipt" && !isOfOtherBill) {
-      const due = dueBy(open, date);
+    if (kind === "payment") {
+      const due = dueBy(open, entry.date ?? "");
       credit = payOff(due, credit);
       for (const each of due) asked.add(each);
     }
@@ -70,6 +61,22 @@ export function settleInstallments(installments: readonly OpenInstallment[], acc
   const balance = account.reduce((sum, { debit, credit }) => sum + cents(debit) - cents(credit), 0);
   const unpaid = installments.reduce((sum, { left }) => sum + left, 0);
   payOff(installments, unpaid - Math.max(0, balance));
+}
+
+/** Tells what the entries of an account are for those who pay in instalments. */
+function entryKinds(installments: readonly OpenInstallment[], account: readonly AccountEntry[]) {
+  const plans = new Set(installments.map(({ orderId }) => orderId));
+  const sales = new Set(account.flatMap(({ type, documentId }) => (type === "sale" && documentId ? [documentId] : [])));
+  return ({ id = "", type, documentId = "" }: AccountEntry) => {
+    // Whoever enters something by hand can name the number of a bill, too.
+    const isByHand = !id.startsWith(`${documentId}:`);
+    // All that a bill on instalments has put on the account adds up to them.
+    if (plans.has(documentId) && !isByHand) return "plan";
+    // What was paid with another bill is for that one.
+    if (sales.has(documentId) && !plans.has(documentId)) return "other";
+    if (type === "receipt") return "payment";
+    return isByHand && (type === "adjustment" || type === "payment") ? "correction" : "other";
+  };
 }
 
 /** What a payment of this day is for: all that is due by then, or else the next instalment to come. */
