@@ -66,7 +66,7 @@ export const createAudit = shopEvent({
 const asked = (auditId: string) => ({ stored: ["pos_stock_audits", auditId], rows: "pos_unsaved_counts" }) as const;
 
 /** The audit as it is stored now, as long as it can be counted: a completed one is never opened again. */
-function openAudit(stored: StockAuditSession | undefined): StockAuditSession {
+export function openAudit(stored: StockAuditSession | undefined): StockAuditSession {
   if (!stored) throw new Refusal("This audit was deleted.");
   if (isClosed(stored)) throw new Refusal(`This audit is already ${stored.status}.`);
   return stored;

@@ -724,6 +724,14 @@ test("a bill can come back for other goods at two counters, and at each for one 
   await expect(till.send(shop(other))).rejects.toThrow("pending exchange");
 });
 
+test("what an audit finds missing is booked once, though two counters have counted it", async () => {
+  const { command } = CASES["a count"];
+  await till.send(command);
+  const after = await contents();
+  await expect(main.send(command)).rejects.toThrow("This audit is already completed.");
+  expect(await contents()).toEqual(after);
+});
+
 test("a corrected purchase moves the cash of the counter that has paid it, until that was counted", async () => {
   const drawers = async () => {
     const rows = await server.store.query<{ counter: string; data: string }>(

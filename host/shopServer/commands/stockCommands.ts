@@ -1,6 +1,7 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { transferGoods } from "../../../shared/events/godownTransfer";
 import { changeStock, type StockAdjustment } from "../../../shared/events/stockChange";
+import { openAudit } from "../../../shared/events/stockAudit";
 import { type StockChange, stockChangeRows } from "../../../shared/events/stockChangeRows";
 import { recordSupplierEntry } from "../../../shared/events/supplierAccount";
 import { costValue } from "../../../shared/money/costValue";
@@ -76,6 +77,9 @@ const CHANGES: Record<ShopStockCommand["type"], ChangeStock> = {
 
   async audit(shop, { requestId: id, lines, reference }, audit) {
     shop.requireFeature("Stock Audit", "edit");
+    // One that was under way when the shop got its server is at all counters: what is missing is booked once.
+    const known = audit && (await shop.record("pos_stock_audits", audit.id));
+    if (known) openAudit(known);
     const variants = await shop.records("pos_variants");
     const counted = lines.map((line) => ({ ...countedChange(line), user: shop.user, externalId: audit?.id ?? id }));
     const { changes, totals } = stockChangeRows(variants, counted, { id, now: shop.now });
