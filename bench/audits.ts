@@ -10,14 +10,15 @@ import { openBenchPage } from "./screens";
 import { answer, openWindow } from "./window";
 
 const COUNTS = 15;
-/** Of so many goods one isn't there any more. */
-const ONE_SHORT_OF = 10;
+/** Of so many goods one isn't there any more. At a shop's first audit, all that is recorded can be wrong. */
+const USUAL = 10;
+const FIRST = 1;
 const SAVED = 'button[data-shortcut-action="form.save"]:disabled';
 const LIST = '[aria-label="Stock audits"]';
 
 /** An audit of all goods of a large shop: its counts, its report on paper, and its end while somebody sells. */
 export async function measureAudits(folder: string): Promise<void> {
-  addAudit(folder, "June");
+  addAudit(folder, "June", USUAL);
   const { page, close } = await openWindow(folder);
   await page.goto(new URL("/inventory/stock-audit", page.url()).href);
   const row = page.getByRole("row", { name: "June" });
@@ -39,18 +40,22 @@ export async function measureAudits(folder: string): Promise<void> {
   reportLimit("  the audit is completed", (await answer(page, "Enter", LIST)) / 1_000, 3, "s");
   await close();
 
-  addAudit(folder, "July");
-  const beside = await openBenchPage(folder);
+  await sellMeanwhile(folder, "July", USUAL, "a sale meanwhile is saved");
+  await sellMeanwhile(folder, "August", FIRST, "and where every article differs");
+}
+
+async function sellMeanwhile(folder: string, id: string, oneShortOf: number, what: string): Promise<void> {
+  addAudit(folder, id, oneShortOf);
+  const { page, close } = await openBenchPage(folder);
   // Whoever has counted everything has all lists at hand.
-  await beside.page.waitForTimeout(2_000);
-  const { whole, sales } = await beside.page.evaluate(() => window.completeAudit("July"));
-  const details = `the audit took ${(whole / 1_000).toFixed(1)} s`;
-  reportLimit("  a sale meanwhile is saved", Math.max(...sales), 1_000, "ms", details);
-  await beside.close();
+  await page.waitForTimeout(2_000);
+  const { whole, sales } = await page.evaluate((audit) => window.completeAudit(audit), id);
+  reportLimit(`  ${what}`, Math.max(...sales), 1_000, "ms", `the audit took ${(whole / 1_000).toFixed(1)} s`);
+  await close();
 }
 
 /** An audit that has counted everything, and is still to be completed. */
-function addAudit(folder: string, id: string): void {
+function addAudit(folder: string, id: string, oneShortOf: number): void {
   const shop = openShopDatabase(folder, { clock: () => NOW });
   const variants = JSON.parse(shop.get("pos_variants") ?? "[]") as Variant[];
   const audit: StockAuditSession = {
@@ -59,7 +64,7 @@ function addAudit(folder: string, id: string): void {
     entries: Object.fromEntries(variants.map((variant) => [variant.id, newEntry(variant)])),
   };
   const counts = variants.map((variant): AuditCount => {
-    const found = variant.stock - Number(variant.id % ONE_SHORT_OF === 0);
+    const found = variant.stock - Number(variant.id % oneShortOf === 0);
     const entry = withCount("shop", newEntry(variant), variant, "shop", found);
     return { id: `${id}:${variant.id}`, auditId: id, entry, saved: true };
   });

@@ -10,8 +10,8 @@ import { sharedRows } from "../frontend/core/store/storeClient";
 import { useStoredList } from "../frontend/core/store/storedState";
 import { READY_MADE_LABELS } from "../frontend/labels";
 import { printMultipleProductLabels } from "../frontend/labels/jobs/printLabels";
+import { completeHere } from "../frontend/stock/audit/completion/completeHere";
 import { SALES_KEY } from "../shared/day/salesWindow";
-import { completeAudit } from "../shared/events/stockAudit";
 import { removeTakenCounts } from "../shared/events/stockAuditCounts";
 import { matchColumns } from "../shared/import/matchColumns";
 import { sharedKeys } from "../shared/records/storageKeys";
@@ -155,7 +155,7 @@ window.completeAudit = async (auditId) => {
   for (const key of ["pos_stock_audits", "pos_unsaved_counts", "pos_variants"] as const) sharedRows(key);
   let whole = 0;
   const start = performance.now();
-  const completing = performEvent(completeAudit, { auditId, user: "Amina Khan" }).then(async () => {
+  const completing = completeHere({ auditId, user: "Amina Khan" }).then(async () => {
     whole = performance.now() - start;
     while (await performEvent(removeTakenCounts, undefined));
   });

@@ -219,6 +219,21 @@ test("every operation of the store", async () => {
   }
 });
 
+test("whoever may count the stock ends a large audit without the right to import", async () => {
+  const { context } = await openTill();
+  const ask = (request: object) => storeMethods.request(context, request as never);
+  const goods = { pos_variants: { upsert: ['{"id":7,"productId":1,"sku":"S","stock":2}'] } };
+  const products = { pos_products: { upsert: ['{"id":1,"name":"Soap"}'] } };
+  expect(ask({ op: "stage", batch: "count", changes: goods })).toMatchObject({ ok: true });
+  const returned = { pos_returns: { upsert: ['{"id":"R-1"}'] } };
+  const staged = { batch: "count", size: 1 };
+  expect(ask({ op: "patch", changes: returned, sets: {}, staged })).toMatchObject({ ok: false });
+  expect(ask({ op: "patch", changes: {}, sets: {}, staged })).toMatchObject({ ok: true });
+  context.database.staged.keep("file", products);
+  const file = { batch: "file", size: 1 };
+  expect(ask({ op: "patch", changes: {}, sets: {}, staged: file })).toMatchObject({ ok: false });
+});
+
 /** How a key is written: as a whole, by a new record, a changed or a removed one, and taken away altogether. */
 type Way = "set" | "add" | "change" | "take out" | "remove";
 type Ways = readonly Way[];

@@ -50,12 +50,21 @@ export function checkStoreRequest(context: HostContext, request: StoreRequest): 
   }
   if (!isOpenToAll(context, request, Object.keys(written))) requireSignedIn(context);
   // Only the administrator restores a backup, but an import that replaces records comes the same way.
-  const isImport = request.op === "stage" || (request.op === "patch" && request.staged);
+  const isImport = laidAside(context, request).some((key) => !COUNTED.includes(key));
   if (isImport || replacesHistory(context, request)) requireFeature(context, "Data Import", "create");
   if (request.op === "restore") return;
   for (const [key, text] of Object.entries(written)) checkSetting(context, key, text);
   checkStaff(context, request, Object.keys(written));
-  if (request.op === "patch" && !request.staged) checkWork(context, request);
+  if (request.op === "patch" && !isImport) checkWork(context, request);
+}
+
+/** What the end of a large stock audit lays aside: whoever is signed in may write it row by row as well. */
+const COUNTED: readonly string[] = ["pos_variants", "pos_stock_moves"] satisfies ListKey[];
+
+/** The lists that a request lays aside, or takes over from there. */
+function laidAside({ database }: HostContext, request: StoreRequest): readonly string[] {
+  if (request.op === "stage") return Object.keys(request.changes);
+  return request.op === "patch" && request.staged ? database.staged.keysOf(request.staged.batch) : [];
 }
 
 /** Screens save a whole form, of which somebody may have changed nothing that needs a right. */

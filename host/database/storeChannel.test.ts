@@ -358,3 +358,14 @@ test("a part of a large import is never shown as the whole of it, though the dis
   connection.pragma("max_page_count = 1000000");
   expect(JSON.parse((await read()).value ?? "")).toHaveLength(500);
 });
+
+test("an edited bill waits for the stock that a large audit has found: it is compared with it", async () => {
+  const { database, ask } = openChannel(admin.id);
+  const upsert = Array.from({ length: 500 }, (_, id) => JSON.stringify({ id, productId: 1, sku: `S-${id}`, stock: 5 }));
+  ask("stage", { batch: "count", changes: { pos_variants: { upsert } } });
+  ask("patch", { changes: {}, sets: {}, staged: { batch: "count", size: 500 } });
+  expect(database.staged.unwrittenKeys()).toEqual(["pos_variants"]);
+  const bill = JSON.stringify({ id: "INV-1", businessDate: "2026-03-14", items: [], billEdits: [] });
+  await ask("patch", { changes: { pos_completed_orders: { upsert: [bill] } }, sets: {} });
+  expect(database.staged.unwrittenKeys()).toEqual([]);
+});

@@ -57,7 +57,7 @@ const operations: Operations = {
     refuseWhileUpgrading(context, ["pos_products"]);
     const { database } = context;
     const answers = database.transaction(() => {
-      database.staged.accept(staged);
+      database.staged.accept(staged, request.changes);
       return savePatch(context, request);
     });
     writeStaged(context).catch(() => {});

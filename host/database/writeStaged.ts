@@ -49,8 +49,12 @@ function wholeKeys(request: StoreRequest): string[] | undefined {
       return [request.key];
     case "setMany":
       return Object.keys(request.entries);
-    case "patch":
-      return Object.keys(request.changes).filter((key) => request.changes[key]?.remove?.length);
+    case "patch": {
+      const changed = Object.keys(request.changes).filter((key) => request.changes[key]?.remove?.length);
+      // An edited bill is compared with the stock as it is stored.
+      const isBillEdited = request.changes.pos_completed_orders?.upsert?.some((bill) => bill.includes('"billEdits":'));
+      return isBillEdited ? [...changed, "pos_variants"] : changed;
+    }
     case "stage":
       return Object.keys(request.changes);
     case "salesPage":

@@ -7,8 +7,8 @@ import { stagingFolder } from "./job/writing/staging";
 import { takeOver } from "./job/writing/takeOver";
 
 /**
- * Finishes an import that the shop had accepted when it was closed, before anybody sees half of it, and puts away what
- * others have left. The answer ends an import that runs when the host ends.
+ * Finishes an import or a stock audit that the shop had accepted when it was closed, before anybody sees half of it, and
+ * puts away what others have left. The answer ends an import that runs when the host ends.
  */
 export function keepImportsGoing(database: OpenedShop, context: HostContext): () => Promise<void> {
   const finish = (work: () => void) => {

@@ -4,10 +4,10 @@ import type { SheetRow } from "../catalogue/import/productFields";
 import { readRows } from "../catalogue/import/readRows";
 import { updatedProducts } from "../catalogue/import/updatedProducts";
 import type { ColumnMapping } from "../import/matchColumns";
-import { afterSales, soldSince } from "../import/preparedChange";
 import { atOnce, type Piecewise } from "../piecewise";
 import { Refusal } from "../refusal";
 import { shopEvent } from "./event";
+import { afterSales, soldSince } from "./preparedChange";
 import type { ListChanges, StagedChange } from "./writes";
 
 /** A spreadsheet, and how it is taken over. */

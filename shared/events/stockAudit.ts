@@ -3,7 +3,8 @@ import type { Variant } from "../records/product";
 import type { AuditEntry, StockAuditSession } from "../records/stock";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
-import { shopEvent } from "./event";
+import { type Answers, shopEvent } from "./event";
+import { afterSales, soldSince } from "./preparedChange";
 import {
   type Counts,
   isClosed,
@@ -16,6 +17,7 @@ import {
 import { changedPlaces, isCounted, newEntry, type Stocked, totals } from "./stockAuditEntries";
 import { type ShopStockChange, stockCommand } from "./stockChangeCommand";
 import { type StockChange, stockChangeRows } from "./stockChangeRows";
+import type { ListChanges, StagedChange } from "./writes";
 
 /** "SA-2026-0004": the year, and one more than there are audits. It can repeat after one was deleted. */
 const auditReference = (audits: readonly unknown[], now: Date): string =>
@@ -166,31 +168,66 @@ function shopStockChanges(
   }));
 }
 
+/** The end of an audit that was worked out beforehand. It counts as long as nothing but sales has changed the goods. */
+export interface PreparedEnd {
+  variants: readonly Variant[];
+  changes: ListChanges;
+  /** The goods and movements among them, where they are many. */
+  staged?: StagedChange;
+}
+
+const asksOfEnd = ({ auditId }: { auditId: string }) =>
+  ({ ...asked(auditId), variants: "pos_variants", godown: "godown_settings" }) as const;
+
+interface CompleteAudit {
+  auditId: string;
+  user: string;
+  prepared?: PreparedEnd;
+}
+
+/** What the end of an audit writes: the completed record, and the goods of which something else was found. */
+export function auditEnd(
+  { auditId, user }: CompleteAudit,
+  { stored, variants = [], rows, godown }: Answers<ReturnType<typeof asksOfEnd>>,
+  now: Date,
+): PreparedEnd {
+  const hasGodown = isGodownOn(godown);
+  const goods = hasGodown ? variants : variants.map(withoutGodown);
+  const audit = settledAudit(withCounts(openAudit(stored), rows), goods, hasGodown);
+  const completed: StockAuditSession = {
+    ...audit,
+    status: "completed",
+    completedAt: now.toISOString(),
+    completedBy: audit.createdBy,
+    log: [...audit.log, logRow("Audit Completed", audit.createdBy, now)],
+  };
+  const { changes } = stockChangeRows(goods, stockChanges(audit, hasGodown, user), { id: auditId, now });
+  // Else an article that was found and sold at once would look as if nothing had happened to it.
+  const counted = changes.pos_variants?.upsert?.map((variant) => ({ ...variant, updatedAt: now.toISOString() }));
+  return {
+    variants,
+    changes: { ...changes, pos_variants: { upsert: counted }, pos_stock_audits: { upsert: [completed] } },
+  };
+}
+
 /**
  * Makes the counts of an audit the stock of the shop: all of them, or none. Their rows are removed later, with
  * `removeTakenCounts`: of 20,000 goods that takes longer than all the rest.
  */
 export const completeAudit = shopEvent({
-  asks: ({ auditId }: { auditId: string; user: string }) => ({
-    ...asked(auditId),
-    variants: "pos_variants",
-    godown: "godown_settings",
-  }),
+  asks: (request: CompleteAudit) => asksOfEnd(request),
 
-  plan({ auditId, user }, { stored, variants = [], rows, godown }, now) {
+  plan({ prepared, ...request }, answers, now) {
+    const { stored, variants = [] } = answers;
     if (stored?.status === "completed") return { answer: undefined };
-    const hasGodown = isGodownOn(godown);
-    const goods = hasGodown ? variants : variants.map(withoutGodown);
-    const audit = settledAudit(withCounts(openAudit(stored), rows), goods, hasGodown);
-    const completed: StockAuditSession = {
-      ...audit,
-      status: "completed",
-      completedAt: now.toISOString(),
-      completedBy: audit.createdBy,
-      log: [...audit.log, logRow("Audit Completed", audit.createdBy, now)],
+    const sold = prepared && stored && soldSince(prepared.variants, variants);
+    if (!sold) return { changes: auditEnd(request, answers, now).changes, answer: undefined };
+    const { changes, staged } = afterSales(prepared.changes, sold, prepared.staged);
+    return {
+      changes: { ...changes, pos_stock_audits: prepared.changes.pos_stock_audits },
+      ...(staged && { staged }),
+      answer: undefined,
     };
-    const { changes } = stockChangeRows(goods, stockChanges(audit, hasGodown, user), { id: auditId, now });
-    return { changes: { ...changes, pos_stock_audits: { upsert: [completed] } }, answer: undefined };
   },
 
   inShop: {

@@ -1,5 +1,6 @@
 import { fieldsOf, type SheetRow } from "../catalogue/import/productFields";
 import { type Answers, shopEvent } from "../events/event";
+import { afterSales, soldSince } from "../events/preparedChange";
 import type { ListChanges, StagedChange } from "../events/writes";
 import { atOnce, type Piecewise } from "../piecewise";
 import type { StoredRecord } from "../records/common";
@@ -14,7 +15,6 @@ import { KnownRows, rowSignatures } from "./knownRows";
 import type { ColumnMapping, ImportField } from "./matchColumns";
 import { moduleFields, type RecordModule } from "./modules";
 import { readNumber } from "./numberText";
-import { afterSales, soldSince } from "./preparedChange";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
 
 /** A spreadsheet of anything but products. */

@@ -19,6 +19,7 @@ import { performEvent } from "../../core/store/performEvent";
 import { useStoredList } from "../../core/store/storedState";
 import { useAction, useFeatureGuard } from "../../kit";
 import { PAGE } from "./auditTexts";
+import { completeHere } from "./completion/completeHere";
 
 /** So many counts are saved while a cashier waits. */
 const PIECE = 1_000;
@@ -53,20 +54,23 @@ function useAudits(): readonly StockAuditSession[] {
 
 /** The shop's stock audits, the one that is open, and what can be done with them. */
 export function useStockAudits() {
-  const { user } = useAuth();
+  const { user, isShared } = useAuth();
   const may = useFeatureGuard(PAGE);
   const audits = useAudits();
   const [openedId, setOpenedId] = useState<string | null>(null);
   const leave = () => setOpenedId(null);
-  const { perform, panel, blocked } = useShop("stock", { recovered: leave });
+  const shop = useShop("stock", { recovered: leave });
+  const { perform, panel } = shop;
   const saving = useAction("The audit could not be saved.", showToast.error);
   const completion = useAction("The audit could not be completed.", showToast.error);
+  const blocked = shop.blocked || completion.busy;
   const userName = user?.name || "Unknown";
 
   const complete = async (auditId: string, counts: Counts) => {
     // Mostly all of them are stored already.
     await inPieces(counts, (entries) => perform(rememberCounts, { auditId, entries }));
-    await perform(completeAudit, { auditId, user: userName });
+    const request = { auditId, user: userName };
+    await (isShared ? perform(completeAudit, request) : completeHere(request));
   };
 
   return {

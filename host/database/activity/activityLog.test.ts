@@ -88,6 +88,21 @@ test("a completed audit is one entry, which says what came out", () => {
   });
 });
 
+test("a completed audit speaks for goods and movements that are written later, too", () => {
+  const { database, variant, added, upsert } = openLoggedShop();
+  const audit = { id: "A1", status: "completed", entries: {} };
+  const move = { id: "SM-1", productId: 1, type: "audit", qty: -2, externalId: "A1" };
+  const completed = added(() => {
+    database.staged.keep("count", { ...upsert("pos_variants", { ...variant, stock: 8 }) });
+    database.staged.keep("count", { ...upsert("pos_stock_moves", move) });
+    database.staged.accept({ batch: "count", size: 2 }, upsert("pos_stock_audits", audit));
+    database.patch(upsert("pos_stock_audits", audit));
+    while (database.staged.writeNext());
+  });
+  expect(actions(completed)).toEqual(["pos_stock_audits created"]);
+  expect(readList(database, "pos_variants")).toMatchObject([{ stock: 8 }]);
+});
+
 test("no secret reaches the log", () => {
   const { database, added } = openLoggedShop();
   const entries = added(() => {

@@ -85,7 +85,8 @@ export function createRepository(
   }
 
   const mirror = createMirrorWrite(core, rows, lists, remove);
-  const { patch, check, write } = createRowPatch({ core, media, reads, rows, lists, log, fiscal, set });
+  const rowPatch = createRowPatch({ core, media, reads, rows, lists, log, fiscal, set });
+  const { patch } = rowPatch;
 
   const repository: Repository = {
     get: (key, app) => fiscal.toShow(key, reads.get(key, app)),
@@ -111,7 +112,7 @@ export function createRepository(
     patch: (changes: Record<string, RowChange>, sets: Entries = {}, merges) =>
       patch({ changes: readChanges(changes), sets }, merges),
     mirror,
-    staged: createStagedChanges(core, reads, check, write, log, media),
+    staged: createStagedChanges(core, reads, rowPatch, log, media),
     remove: (key) =>
       transaction(() => {
         if (key === LOG_KEY) throw new Refusal("Activity history cannot be deleted.");

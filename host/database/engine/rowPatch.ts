@@ -56,9 +56,10 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     }
   }
 
-  function write(patch: Patch): Answers {
+  /** `written` are documents that the shop has already, and that the patch belongs to. */
+  function write(patch: Patch, written: readonly string[] = []): Answers {
     const keepFiscalDocuments = fiscal.watch(patch);
-    const documents = documentsOf(patch);
+    const documents = new Set([...documentsOf(patch), ...written]);
     const answers: Answers = {};
     for (const [key, change] of patch.changes) {
       const entity = collections.get(key);
@@ -165,5 +166,8 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
       }),
     check,
     write,
+    documentsOf,
   };
 }
+
+export type RowPatch = ReturnType<typeof createRowPatch>;

@@ -1,10 +1,11 @@
 import type { RowChange, StagedBatch } from "../../../shared/bridge/storeChannel";
 import { pieceStarts } from "../../../shared/pieceStarts";
 import { Refusal } from "../../../shared/refusal";
-import { type Patch, readChanges, type WrittenRecord } from "./changes";
+import { readChanges, type WrittenRecord } from "./changes";
 import { collections, type Entity, fields, rowId, tables } from "./collections";
 import type { ActivityLog, Actor, RepositoryCore } from "./core";
 import type { Reads } from "./reads";
+import type { RowPatch } from "./rowPatch";
 import type { MediaStore } from "./types";
 
 /** So many records are written while a cashier waits. */
@@ -19,18 +20,18 @@ interface Piece {
   /** What the shop had of each when it was laid aside; null for new ones. */
   found: string;
   actor: string;
+  documents: string;
 }
 
 /**
- * A spreadsheet of 50,000 products takes far longer to write than a cashier can wait for the database. So its records are
- * laid aside piece by piece, taken over as a whole in one short transaction, and then written in many short ones. The
+ * A spreadsheet of 50,000 products, or a first audit of 20,000, takes far longer to write than a cashier can wait for the
+ * database. So the records are laid aside piece by piece, taken over as a whole in one short transaction, and then written in many short ones. The
  * file keeps what is left: whatever comes in between, all of it arrives, or nothing.
  */
 export function createStagedChanges(
   core: RepositoryCore,
   reads: Reads,
-  check: (patch: Patch) => void,
-  write: (patch: Patch) => unknown,
+  { check, write, documentsOf }: RowPatch,
   log: ActivityLog,
   media: MediaStore,
 ) {
@@ -86,12 +87,26 @@ export function createStagedChanges(
       });
     },
 
-    /** From now on the shop has all of it. To be called in the transaction of whatever else belongs to the change. */
-    accept({ batch, size }: StagedBatch): void {
+    /**
+     * From now on the shop has all of it. To be called in the transaction of whatever else belongs to the change: documents
+     * among these `others` speak for it in the activity log.
+     */
+    accept({ batch, size }: StagedBatch, others: Record<string, RowChange> = {}): void {
       const kept = statement("SELECT sum(size) AS size FROM staged_changes WHERE batch = ?").get(batch);
       if ((kept as StagedBatch).size !== size)
         throw new Refusal("The shop was closed meanwhile. Nothing was saved. Try again.");
-      statement("INSERT INTO accepted_batches (batch, actor) VALUES (?, ?)").run(batch, JSON.stringify(log.actor()));
+      const documents = documentsOf({ changes: readChanges(others), sets: {} });
+      statement("INSERT INTO accepted_batches (batch, actor, documents) VALUES (?, ?, ?)").run(
+        batch,
+        JSON.stringify(log.actor()),
+        JSON.stringify([...documents]),
+      );
+    },
+
+    /** The lists that a batch changes. */
+    keysOf(batch: string): string[] {
+      const keys = statement("SELECT DISTINCT key FROM staged_changes WHERE batch = ?").all(batch);
+      return (keys as Piece[]).map(({ key }) => key);
     },
 
     /** The lists of which records that were taken over are still to be written. */
@@ -121,7 +136,7 @@ export function createStagedChanges(
         const written = change?.written.filter(({ id }, index) => textOf(key, entity, id) === found[index]) ?? [];
         const patch = { changes: new Map([[key, { written, removed: [], front: at_front === 1 }]]), sets: {} };
         // Somebody else may be at the till by now.
-        log.inNameOf(JSON.parse(piece.actor) as Actor, () => write(patch));
+        log.inNameOf(JSON.parse(piece.actor) as Actor, () => write(patch, JSON.parse(piece.documents)));
         statement("DELETE FROM staged_changes WHERE place = ?").run(place);
         return true;
       });

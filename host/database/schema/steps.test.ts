@@ -23,6 +23,7 @@ test("what a counter has sent and given up before stays so", () => {
   older.importConnection.exec(`
     ALTER TABLE report_letters DROP COLUMN postponed;
     ALTER TABLE report_letters DROP COLUMN due;
+    ALTER TABLE accepted_batches DROP COLUMN documents;
     DROP TABLE counter_commands;
     CREATE TABLE counter_commands (
       method TEXT PRIMARY KEY, request_id TEXT NOT NULL, command TEXT NOT NULL, sent_at INTEGER NOT NULL, outcome TEXT

@@ -91,6 +91,8 @@ const steps: readonly string[] = [
 
   `ALTER TABLE report_letters ADD COLUMN postponed INTEGER;
   ALTER TABLE report_letters ADD COLUMN due INTEGER;`,
+
+  "ALTER TABLE accepted_batches ADD COLUMN documents TEXT NOT NULL DEFAULT '[]';",
 ];
 
 /** Takes the steps that this shop still lacks. Its file knows how many it has taken. */

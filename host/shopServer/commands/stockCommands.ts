@@ -1,7 +1,7 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { transferGoods } from "../../../shared/events/godownTransfer";
-import { changeStock, type StockAdjustment } from "../../../shared/events/stockChange";
 import { openAudit } from "../../../shared/events/stockAudit";
+import { changeStock, type StockAdjustment } from "../../../shared/events/stockChange";
 import { type StockChange, stockChangeRows } from "../../../shared/events/stockChangeRows";
 import { recordSupplierEntry } from "../../../shared/events/supplierAccount";
 import { costValue } from "../../../shared/money/costValue";

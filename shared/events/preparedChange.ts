@@ -1,13 +1,13 @@
-import { clampGodown } from "../catalogue/godown";
-import type { ListChanges, StagedChange } from "../events/writes";
+import { clampGodown, godownOf } from "../catalogue/godown";
 import { roundQty } from "../money/quantities";
 import type { Variant } from "../records/product";
 import { stableEditJson } from "../stableJson";
+import type { ListChanges, StagedChange } from "./writes";
 
-/** A variant as an import has found it, and as it is now. */
+/** A variant as an import or an audit has found it, and as it is now. */
 type Sold = readonly [found: Variant, now: Variant];
 
-/** The variants that were sold since an import was prepared; nothing when more has happened to the list. */
+/** The variants that were sold since a change was prepared; nothing when more has happened to the list. */
 export function soldSince(found: readonly Variant[], now: readonly Variant[]): readonly Sold[] | undefined {
   if (found === now) return [];
   if (found.length !== now.length) return undefined;
@@ -21,7 +21,7 @@ export function soldSince(found: readonly Variant[], now: readonly Variant[]): r
 const butForStock = ({ stock: _, godownStock: _godown, updatedAt: _at, ...variant }: Variant) =>
   stableEditJson(variant);
 
-/** What an import writes, with the stock as it is after those sales. Without `sold`, it was worked out just now. */
+/** What the change writes, with the stock as it is after those sales. Without `sold`, it was worked out just now. */
 export function afterSales(
   changes: ListChanges,
   sold: readonly Sold[] | undefined,
@@ -34,8 +34,9 @@ export function afterSales(
     const [found, now] = soldById.get(variant.id) ?? [];
     if (!found || !now) return variant;
     const stock = roundQty(now.stock + variant.stock - found.stock);
-    const { godownStock } = now;
-    const renewed = clampGodown({ ...variant, stock, ...(godownStock !== undefined && { godownStock }) });
+    const hasGodown = (variant.godownStock ?? now.godownStock) !== undefined;
+    const godownStock = roundQty(godownOf(now) + godownOf(variant) - godownOf(found));
+    const renewed = clampGodown({ ...variant, stock, ...(hasGodown && { godownStock }) });
     late.push(renewed);
     return renewed;
   });
