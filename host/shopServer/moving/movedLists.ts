@@ -1,5 +1,5 @@
 import type { None } from "../../../shared/records/common";
-import { type SharedKey, sharedKeys } from "../../../shared/records/storageKeys";
+import { type SharedKey, type STORED_KEYS, sharedKeys } from "../../../shared/records/storageKeys";
 import type { ListKey, StorageKey } from "../../../shared/records/stored";
 
 /** The lists that the shop server keeps, by what people read of them. What a counter needs first comes first. */
@@ -62,3 +62,35 @@ export const OF_ONE_COUNTER = [
   ...(["invoice_saved_presets", "bc_saved_templates", "bc_default_template_id"] as const),
   ...(["printer_paper_size", "printer_auto_print", "printer_cash_drawer", "printer_label_paper"] as const),
 ] satisfies readonly StorageKey[];
+
+type Keys = typeof STORED_KEYS;
+/** What a PC has for itself, and finds in a backup: not how its screens look, nor accounts and rights. */
+type OfOnePc = {
+  [Key in SharedKey<"own">]: Keys[Key]["backup"] extends "left out" | "never restored"
+    ? never
+    : Keys[Key]["changed"] extends "by anybody" | "by the administrator" | "by the host"
+      ? never
+      : Key;
+}[SharedKey<"own">];
+/** Its numbers come from the new server. The others are chosen anew, or go on without what was there. */
+type BeginsAnew =
+  | (typeof ARCHIVED_LISTS)[keyof typeof ARCHIVED_LISTS]
+  | "invoice_prefix"
+  | "invoice_start_num"
+  | "pos_invoice_counter"
+  | "pos_account_heads"
+  | "pos_admin_email"
+  | "pos_attribute_profiles"
+  | "pos_db_path"
+  | "pos_fbr_queue"
+  | "pos_import_references"
+  | "pos_price_history"
+  | "pos_price_schedule"
+  | "pos_products_view"
+  | "pos_purchase_review_dismissed"
+  | "pos_setup_complete"
+  | "backup_encrypt"
+  | "backup_keep_count"
+  | "app_update_manifest_url";
+/** Fails to compile, naming the key, when a counter that becomes the server would lose what it has there. */
+export type NoneLost = None<Exclude<OfOnePc, (typeof OF_ONE_COUNTER)[number] | BeginsAnew>>;
