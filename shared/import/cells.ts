@@ -87,8 +87,9 @@ const CELL_KINDS = {
 } satisfies Record<string, CellRule>;
 export type CellKind = keyof typeof CELL_KINDS;
 
-const NUMBERS: readonly (CellKind | undefined)[] = ["amount", "discount", "percent", "balance"];
-export const isNumberKind = (kind: CellKind | undefined): boolean => NUMBERS.includes(kind);
+const NUMBERS = ["amount", "discount", "percent", "balance"] as const satisfies readonly CellKind[];
+export type NumberKind = (typeof NUMBERS)[number];
+export const isNumberKind = (kind: CellKind | undefined): boolean => NUMBERS.some((number) => number === kind);
 
 /** Whether a discount is meant in percent: that can also be said by the name of its column. */
 const isInPercent = (text: string, column: string): boolean =>

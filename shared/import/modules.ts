@@ -1,7 +1,8 @@
 import { BUSINESS_TYPES } from "../catalogue/businessTypes";
 import { withoutFalseGroups } from "../catalogue/import/falseGroups";
 import { productImportFields } from "../catalogue/import/productFields";
-import type { CellKind } from "./cells";
+import type { Customer, Supplier } from "../records/party";
+import type { CellKind, NumberKind } from "./cells";
 import type { ImportSheet } from "./importSheet";
 import { type ColumnMapping, type ImportField, isNameOf, matchColumns } from "./matchColumns";
 
@@ -24,7 +25,14 @@ export type RecordModule = Exclude<ImportModule, "Products">;
  * Its label, of which a star marks what every row must have; what its cells are read as, so that a number is kept as one;
  * and the other names of its column.
  */
-type RecordField = readonly [label: string, kind: CellKind | "anything", otherNames?: string];
+type RecordField<Kind = CellKind | "anything"> = readonly [label: string, kind: Kind, otherNames?: string];
+
+/** The columns of people. What is a number on their record doesn't compile as anything else: it would be kept as text. */
+type ColumnsOf<Party> = { readonly id: RecordField; readonly balance: RecordField<"balance"> } & {
+  readonly [Field in Exclude<keyof Party, "id" | "balance">]?: RecordField<
+    Party[Field] extends number | undefined ? NumberKind : Exclude<CellKind, NumberKind> | "anything"
+  >;
+};
 
 const fields = (described: Readonly<Record<string, RecordField>>): readonly ImportField[] =>
   Object.entries(described).map(([key, [label, kind, otherNames]]) => ({
@@ -34,13 +42,14 @@ const fields = (described: Readonly<Record<string, RecordField>>): readonly Impo
     ...(kind !== "anything" && { kind }),
     ...(otherNames && { otherNames }),
   }));
+const ofParty = <Party extends Customer | Supplier>(described: ColumnsOf<Party>) => fields(described);
 
 const PHONES = "cellno contactno";
 const DUES = "due dues amountdue baqaya closingbalance outstanding";
 const BILL_DATES = "date billdate invoicedate saledate";
 
 const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
-  Customers: fields({
+  Customers: ofParty<Customer>({
     name: ["Name*", "anything", "customer"],
     phone: ["Phone", "phone", PHONES],
     address: ["Address", "anything"],
@@ -48,7 +57,7 @@ const MODULE_FIELDS: Readonly<Record<RecordModule, readonly ImportField[]>> = {
     id: ["External ID", "anything"],
     customerCode: ["Customer ID", "anything"],
   }),
-  Suppliers: fields({
+  Suppliers: ofParty<Supplier>({
     name: ["Name*", "anything", "supplier"],
     phone: ["Phone", "phone", PHONES],
     address: ["Address", "anything"],

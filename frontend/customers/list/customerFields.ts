@@ -1,7 +1,6 @@
 import type { CustomerDetails, OpeningBalance } from "../../../shared/events/customer";
 import { money, wholeRupees } from "../../../shared/money/money";
 import { phoneKey } from "../../../shared/phoneKey";
-import type { Complete } from "../../../shared/records/common";
 import type { Customer } from "../../../shared/records/party";
 import { formatCnic } from "../../agri";
 import { fieldPhone, isValidPhone, WRONG_PHONE } from "../../core/text/phones";
@@ -91,7 +90,7 @@ type OfFarmers = "cnic" | "village" | "crops" | "acres" | "dealer";
 /** What is stored of the fields. Only agri shops ask for what farmers are known by; elsewhere it stays as it was. */
 export function detailsOf(fields: CustomerFields, isAgri: boolean): CustomerDetails {
   const { name, phone, address, city, status, creditLimit } = fields;
-  const details: Complete<Omit<CustomerDetails, OfFarmers>> = {
+  const details: Required<Omit<CustomerDetails, OfFarmers>> = {
     name,
     phone,
     address,
@@ -100,7 +99,7 @@ export function detailsOf(fields: CustomerFields, isAgri: boolean): CustomerDeta
     creditLimit: wholeRupees(Number(creditLimit)),
   };
   if (!isAgri) return details;
-  const ofFarmers: Complete<Pick<CustomerDetails, OfFarmers>> = {
+  const ofFarmers: Required<Pick<CustomerDetails, OfFarmers>> = {
     cnic: formatCnic(fields.cnic) ?? "",
     village: fields.village.trim(),
     crops: fields.crops.trim(),
