@@ -61,7 +61,12 @@ export function SalaryList({ staff: { employees, salaryRecords }, view, open }: 
         <div className="staff-month">
           <MonthFields hideLabels value={chosen} onChange={(salaryMonth) => view.choose({ salaryMonth })} />
         </div>
-        <Button variant="main" icon={Banknote} className="ml-auto" onClick={() => open({ form: "salary" })}>
+        <Button
+          variant="main"
+          icon={Banknote}
+          className="ml-auto"
+          onClick={() => open({ form: "salary", month: chosen })}
+        >
           Process Salary
         </Button>
       </FilterBar>
