@@ -110,6 +110,11 @@ test("a counter never goes back to the shop as it was before, unless that goes o
 
   await old.shop.stayHere();
   expect(old.shop.laterMark).toBeUndefined();
+  // No stranger who has a backup can name a mark that no later one could follow.
+  const shop = old.store.value("server:shop")?.text ?? "";
+  const said = { shop, restored: "9999-12-31T23:59:59.999Z" };
+  expect(await old.shop.answer("wentOn", said, { from: "", isServerPc: false })).toMatchObject({ ok: true });
+  expect(old.shop.laterMark).toBeUndefined();
   await expect.poll(() => billsAt(old), FOUND).toEqual(["INV-2-1", "INV-2-2"]);
 }, 180_000);
 

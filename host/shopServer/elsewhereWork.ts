@@ -1,5 +1,5 @@
 import type { ServerOperations } from "../../shared/bridge/serverOperations";
-import { isLater } from "../../shared/shopServer/restoredShop";
+import { canBeMark, isLater } from "../../shared/shopServer/restoredShop";
 import { requireAdministrator } from "../access/rights";
 import type { OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
@@ -33,6 +33,6 @@ async function laterMark(context: HostContext): Promise<string | undefined> {
     (await announcedAddresses()).map((url) => serverOfShop(url, state?.shop).catch(() => undefined)),
   );
   return [mark, ...servers.map((server) => server?.restored)]
-    .filter((each) => isLater(each, here))
+    .filter((each = "") => canBeMark(each, context.clock()) && isLater(each, here))
     .reduce((one, other) => (isLater(other, one) ? other : one), undefined);
 }

@@ -21,7 +21,7 @@ import {
   type ServerRequests,
   serverRequests,
 } from "../../shared/shopServer/operations";
-import { isLater } from "../../shared/shopServer/restoredShop";
+import { canBeMark, isLater } from "../../shared/shopServer/restoredShop";
 import type { MediaStore } from "../database/engine/types";
 import { isDiskFull } from "../faultReason";
 import type { Log } from "../log";
@@ -275,7 +275,8 @@ export class SharedShop {
     // Anybody on the network can say so. It stops nothing: the administrator is asked.
     wentOn: async (_asker, { shop, restored }) => {
       const isOurs = shop === this.store.value(SHOP_ID)?.text;
-      if (isOurs && isLater(restored, this.#markElsewhere)) this.#markElsewhere = restored;
+      const isNews = canBeMark(restored, this.#clock()) && isLater(restored, this.#markElsewhere);
+      if (isOurs && isNews) this.#markElsewhere = restored;
       return {};
     },
 

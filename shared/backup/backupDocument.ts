@@ -16,6 +16,8 @@ export interface BackupShop {
   isServer?: boolean;
   /** Up to when the counter had copied everything, as an ISO time; none while that was still under way. */
   copiedAt?: string;
+  /** Of the copy that the shop was last brought back from. Where it comes back next, it is later than that. */
+  restored?: string;
   /** The highest bill number of the shop's first series then: the server PC gives the next ones. */
   lastInvoice?: number;
 }

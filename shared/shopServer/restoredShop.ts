@@ -43,6 +43,14 @@ export function newMark(now: number, known: readonly string[], id: string): stri
 /** Two servers can have the same shop: the one on which it was brought back later has it now. */
 export const isLater = (mark = "", other = ""): boolean => broughtBackAt(mark) > broughtBackAt(other);
 
+const YEAR = 366 * 24 * 3_600_000;
+
+/**
+ * Whether a mark that somebody on the network names can be a real one, if only by a clock that is ahead. Nobody may name one
+ * so late that the shop could never be brought back after it.
+ */
+export const canBeMark = (mark: string, now: number): boolean => broughtBackAt(mark) < now + YEAR;
+
 /** Whether a server has the shop as it was before: no counter goes back to that by itself. */
 export const isLeftBehind = (there: ShopOrigin, here: ShopOrigin): boolean =>
   there.shop === here.shop && isLater(here.restored, there.restored);

@@ -8,9 +8,11 @@ import { counterWork } from "../../database/queries/counterWork";
 export function backupShop(connection: Database): BackupShop | undefined {
   const { note } = counterWork(connection);
   // An older version has noted less.
-  const { shop, counterId, isServer, lastOfFirst, revisions, now }: Partial<CounterState> = note("state") ?? {};
+  const state: Partial<CounterState> = note("state") ?? {};
+  const { shop, counterId, isServer, lastOfFirst, revisions, now } = state;
   // The server can have become another shop's since the records here were copied.
-  const id = note("origin")?.shop ?? (note("paired") && shop);
+  const origin = note("origin");
+  const id = origin?.shop ?? (note("paired") && shop);
   if (!id) return note("shop");
   const mirrored = note("mirrored");
   const isWhole =
@@ -19,8 +21,10 @@ export function backupShop(connection: Database): BackupShop | undefined {
       const here = mirrored?.[part];
       return here !== undefined && revisions[part] - here <= FAR_BEHIND;
     });
+  const restored = (id === shop && state.restored) || origin?.restored;
   return {
     id,
+    ...(restored && { restored }),
     ...(counterId && { counter: counterId, isServer }),
     ...(lastOfFirst && { lastInvoice: lastOfFirst }),
     ...(isWhole && now && { copiedAt: new Date(now).toISOString() }),

@@ -61,10 +61,11 @@ async function lastSeriesOnBills(store: Query): Promise<number> {
 
 /** Counters that are paired from now on get none of the series up to this one, nor any that was given since. */
 async function beginNewSeries(store: Query, last: number): Promise<void> {
-  // As many counters as there are hours are paired by nobody.
+  // The shop can have come back somewhere else a moment ago, from the same copy, and have given series there. Somebody
+  // approves each counter by hand: nobody pairs more than one in two minutes for long.
   await store.query(
     `SELECT setval(pg_get_serial_sequence('registrations', 'series'),
-       greatest($1::int + 100, floor(extract(epoch FROM now() - timestamptz '2026-01-01') / 3600)::int))`,
+       greatest($1::int + 100, floor(extract(epoch FROM now() - timestamptz '2026-01-01') / 120)::int))`,
     [last],
   );
 }

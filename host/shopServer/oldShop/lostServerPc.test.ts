@@ -159,7 +159,7 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
   // The new server PC's backups are of the same shop.
   const next = await runBackup(context, { folder: chosen, encrypt: false, keepCount: "3" });
   expect(JSON.parse(readFileSync(next.ok ? next.path : "", "utf8")).shop).toEqual({
-    ...{ id: shop, counter: "Main PC", isServer: true },
+    ...{ id: shop, restored: state?.restored, counter: "Main PC", isServer: true },
     ...{ copiedAt: expect.any(String), lastInvoice: state?.lastInvoice },
   });
 
