@@ -1,3 +1,4 @@
+import { dice } from "../../dice";
 import { creditSaleRows, ledgerRow } from "../../events/customerAccount";
 import { settleExchange } from "../../events/exchange";
 import { money } from "../../money/money";
@@ -11,17 +12,6 @@ import type { StockMove } from "../../records/stock";
 import { neverPaid } from "../../returns/neverPaid";
 import { payout } from "../../returns/payout";
 
-/** The same numbers from 0 to 1 for the same seed. */
-function dice(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
-
 const CATEGORIES = ["Tea", "Soap", "Rice", ""];
 const METHODS = ["Cash", "Cash", "Card", "Split", "Credit", "Kissan Card", "JazzCash"];
 const CASHIERS = ["Bilal", "Sana ", ""];
@@ -32,10 +22,7 @@ const DAYS = 365;
  * others; instalments; bills that were never paid; a renamed supplier and two of one name; codes that went to new goods.
  */
 export function madeUpYear(seed: number) {
-  const roll = dice(seed);
-  const below = (limit: number) => Math.floor(roll() * limit);
-  const pick = <Item>(items: readonly Item[]) => items[below(items.length)] as Item;
-  const chance = (part: number) => roll() < part;
+  const { below, pick, chance } = dice(seed);
   const dayOf = (place: number) => new Date(Date.UTC(2025, 0, 1 + place)).toISOString().slice(0, 10);
 
   const headers = Array.from({ length: 8 }, (_, index) => ({
