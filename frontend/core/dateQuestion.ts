@@ -4,7 +4,7 @@ import { Refusal } from "../../shared/refusal";
 import { currentBusinessDay, useBusinessDays } from "./providers/businessDayClient";
 import { readJson } from "./settings/values";
 import { lastBillDay } from "./store/lastBillDay";
-import { setItemAsync } from "./store/storeClient";
+import { setItemAsync, sharedRows } from "./store/storeClient";
 import { useStored } from "./store/useStored";
 import { formatDate } from "./text/format";
 
@@ -16,9 +16,15 @@ export class DateQuestion extends Refusal {
     /** The date that bills get if that is wrong. */
     readonly otherwise: string,
   ) {
-    super(`Nothing was sold since ${formatDate(lastBillDay() ?? otherwise)}. Is today ${formatDate(day)}?`);
+    const since = lastBillDay() ?? otherwise;
+    const place = isSoldElsewhere(since) ? " at this PC" : "";
+    super(`Nothing was sold${place} since ${formatDate(since)}. Is today ${formatDate(day)}?`);
   }
 }
+
+/** The owner's PC often sells nothing: whoever reads there that nothing was sold would look for lost bills. */
+const isSoldElsewhere = (since: string): boolean =>
+  sharedRows("pos_completed_orders").some(({ mirrored, businessDate = "" }) => mirrored && businessDate > since);
 
 const readAnswer = () => readJson("pos_date_answer", undefined);
 

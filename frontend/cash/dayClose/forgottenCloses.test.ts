@@ -59,7 +59,7 @@ test("a wrong clock gets through at no bill, also where the screens hold none of
   // What other counters have sold meanwhile, by whatever clock, says nothing of this one.
   const others = soldBefore(-390, { mirrored: true });
   const { dates } = await openForgetful(NOW + 400 * DAY, [others, soldBefore(1), soldBefore(40)]);
-  expect(await sellAnswering(false)).toBe("Nothing was sold since 9 Jun 2025. Is today 15 Jul 2026?");
+  expect(await sellAnswering(false)).toBe("Nothing was sold at this PC since 9 Jun 2025. Is today 15 Jul 2026?");
   expect(await dates()).toEqual(["2025-06-09", "2025-06-09"]);
   vi.setSystemTime(NOW + 401 * DAY);
   await sellAnswering(false);

@@ -51,5 +51,5 @@ function AskDate() {
 function StuckDate({ newBills }: Pick<PendingDayClose, "newBills">) {
   return useIsDateWrong()
     ? `Correct this PC's date. Until then, new bills are dated ${formatDate(newBills)}.`
-    : `Nothing was sold for a month. Check this PC's date: the next sale asks whether it is right.`;
+    : `Nothing was sold here for a month. Check this PC's date: the next sale asks whether it is right.`;
 }
