@@ -56,13 +56,7 @@ function columnsOf(party: LedgerParty): Column<AccountLine>[] {
     },
     amountOf("debit"),
     amountOf("credit"),
-    {
-      key: "balance",
-      title: "Balance",
-      width: "9.75rem",
-      right: true,
-      cell: (line) => <Balance party={party} line={line} />,
-    },
+    { key: "balance", title: "Balance", width: "9.75rem", right: true, cell: (line) => <Balance line={line} /> },
   ];
 }
 
@@ -81,11 +75,11 @@ function Reference({ party, line }: { party: LedgerParty; line: AccountLine }) {
   );
 }
 
-function Balance({ party, line: { balance } }: { party: LedgerParty; line: AccountLine }) {
+function Balance({ line: { balance } }: { line: AccountLine }) {
   return (
     <span className="font-semibold">
       {rupees(Math.abs(balance))}
-      {balance < 0 && <small className="ml-1 text-good">{ACCOUNTS[party].ahead}</small>}
+      {balance < 0 && <small className="ml-1 text-good">CR</small>}
     </span>
   );
 }

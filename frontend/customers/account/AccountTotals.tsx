@@ -14,8 +14,7 @@ const TONES = { good: "emerald", bad: "red" } as const;
 /** The sums of the shown lines, and where the account stands after the last. */
 export function AccountTotals({ party, view }: { party: LedgerParty; view: AccountView }) {
   const { closing } = view;
-  const { owed, ahead } = ACCOUNTS[party];
-  const side = (closing > 0 && ` ${owed}`) || (closing < 0 && ` ${ahead}`) || "";
+  const side = (closing > 0 && " DR") || (closing < 0 && " CR") || "";
   return (
     <section aria-label="Totals" className="grid grid-cols-3 gap-2.5 print:hidden">
       {(["debit", "credit"] as const).map((each) => (

@@ -16,9 +16,6 @@ interface AccountTexts {
   file: string;
   debit: Side;
   credit: Side;
-  /** The side of the balance: of what is still to be paid, and of what was paid ahead. */
-  owed: "DR" | "CR";
-  ahead: "DR" | "CR";
   /** Examples of what people write as a reference. */
   references: string;
   /** Said while the account is empty. */
@@ -37,8 +34,6 @@ export const ACCOUNTS: Record<LedgerParty, AccountTexts> = {
     file: "customer-ledger",
     debit: { title: "Debit (Sales)", entry: "Debit (Sale)", tone: "bad" },
     credit: { title: "Credit (Receipts)", entry: "Credit (Receipt)", tone: "good" },
-    owed: "DR",
-    ahead: "CR",
     references: "e.g. INV-010, RCP-005",
     firstStep: "Credit sales and payments come here by themselves. Press Add Transaction for an old balance.",
     notSaved: "Could not save transaction.",
@@ -50,8 +45,6 @@ export const ACCOUNTS: Record<LedgerParty, AccountTexts> = {
     file: "supplier-ledger",
     debit: { title: "Debit (Payments)", entry: "Debit (Payment)", tone: "good" },
     credit: { title: "Credit (Purchases)", entry: "Credit (Purchase)", tone: "bad" },
-    owed: "CR",
-    ahead: "DR",
     references: "e.g. PO-005, PMT-010",
     firstStep: "Purchases on credit come here by themselves. Press Add Transaction for a payment or an old balance.",
     notSaved: "Supplier payment could not be saved.",

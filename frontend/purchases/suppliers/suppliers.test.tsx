@@ -89,7 +89,7 @@ test("a payment is booked once, and the balance agrees everywhere to the paisa",
   expect(balance()).toBe(3649.3);
 
   await press("Ledger");
-  expect(page.textContent).toContain("Rs. 3,649.3 CRClosing Balance");
+  expect(page.textContent).toContain("Rs. 3,649.3 DRClosing Balance");
   await press("Add Transaction");
   await type("Description", "Cheque 17");
   await type("Amount", "3649.3");
