@@ -62,8 +62,13 @@ test("a counter whose server is lost goes on with another one, and killed in the
   onTestFinished(() => Promise.all(servers.map((server) => server.close())).then(() => undefined));
   const [lost, restored, other] = servers;
   await lost.fill({ pos_products: [{ id: 1, name: "Urea", status: "Active" }] });
+  const openDays = { "Main PC": YESTERDAY, "Counter 0": YESTERDAY };
+  for (const [counter, day] of Object.entries(openDays)) await lost.fill({ pos_business_day: day }, counter);
   const copy = join(temporaryFolder(), "shop.kvrodb");
   await copyShop(lost.store, copy, PASSWORD);
+  for (const counter of Object.keys(openDays)) {
+    await lost.fill({ pos_day_closes: [{ id: `of ${counter}`, date: YESTERDAY, totals: {} }] }, counter);
+  }
   let pc = await openCounter(lost);
   onTestFinished(() => pc.stop().then(() => pc.remove()));
   const start = () => {
@@ -80,6 +85,8 @@ test("a counter whose server is lost goes on with another one, and killed in the
   await restoreShop(restored.store, copy, PASSWORD, new AbortController().signal);
   restored.shop.forget();
   for (const name of ["Counter 0", TILL]) await restored.shop.counters.add(name);
+  // Somebody has gone on with the day of one of the others.
+  await restored.fill({ pos_expenses: [{ id: "tea", amount: 5, date: YESTERDAY }] }, "Counter 0");
   // It keeps its name.
   const { availableCounters = [], ...shop } = await pc.pairing("available", {});
   expect([availableCounters[0]?.name, shop]).toEqual([TILL, { isEmpty: false, isOtherShop: false }]);
@@ -117,7 +124,9 @@ test("a counter whose server is lost goes on with another one, and killed in the
     { id: "INV-2-2", ...own },
   ]);
   await expect.poll(() => queue(pc), { timeout: 10_000 }).toEqual({ waiting: 0, refused: 0 });
-  expect(JSON.parse(restored.store.value("pos_business_day", TILL)?.text ?? "")).toBe(YESTERDAY);
+  const openDay = (counter: string) => JSON.parse(restored.store.value("pos_business_day", counter)?.text ?? "");
+  // What the lost server PC had closed after the copy isn't counted again.
+  expect(["Main PC", "Counter 0", TILL].map(openDay)).toEqual([calendarBusinessDay(Date.now()), YESTERDAY, YESTERDAY]);
   expect(stored(pc, "pos_business_day")).toBe(YESTERDAY);
   expect(pc.counter.isCutOff).toBe(false);
 

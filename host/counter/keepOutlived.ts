@@ -1,4 +1,4 @@
-import { recordDay } from "../../shared/day/businessDay";
+import { recordDay, validBusinessDate } from "../../shared/day/businessDay";
 import { type DayRecords, isOfCounter, leftInDrawer } from "../../shared/day/openPeriod";
 import type { CashEntry } from "../../shared/records/cash";
 import type { Identified } from "../../shared/records/common";
@@ -110,12 +110,13 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
+  const othersClosed = lastCloses(database);
   let { closes, staff } = lost;
   // A shop that was brought back before may have forgotten what it was told then.
   for (const { records, ...about } of [kept, ...earlier]) {
     for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
       const keptApart = { ...about, records: records.slice(first, first + MOST_AT_ONCE) };
-      await link.ask("handOver", { closes: closes as never, staff, keptApart });
+      await link.ask("handOver", { closes: closes as never, othersClosed, staff, keptApart });
       [closes, staff] = [[], []];
     }
   }
@@ -260,6 +261,16 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
       open.map(({ requestId }) => requestId),
     ),
   };
+}
+
+/** The last day that each of the other counters has closed. */
+function lastCloses(database: Place["database"]): { counterId: string; date: string }[] {
+  const last = new Map<string, string>();
+  const closes = JSON.parse(database.get("mc_counter_day_closes") ?? "[]") as DayCloseRecord[];
+  for (const { counterId, date } of closes) {
+    if (counterId && validBusinessDate(date) && date > (last.get(counterId) ?? "")) last.set(counterId, date);
+  }
+  return [...last].map(([counterId, date]) => ({ counterId, date }));
 }
 
 type MoneyList = (typeof MONEY_LISTS)[number];

@@ -30,7 +30,15 @@ import { lastCertificate, proofOf } from "./certificates/proof";
 import { carryOut, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, NOBODY, ShopTurn } from "./commands/shopTurn";
-import { lacking, openKeptApart, reviewKeptApart, seenTo, takeOutlived, takeStaff } from "./copies/keptApart";
+import {
+  lacking,
+  openAfter,
+  openKeptApart,
+  reviewKeptApart,
+  seenTo,
+  takeOutlived,
+  takeStaff,
+} from "./copies/keptApart";
 import { markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
 import { skipNumbers } from "./copies/skipNumbers";
 import { invoicePrefix, minutesSinceBills, NUMBERS_FROM } from "./counters/invoiceNumbers";
@@ -321,7 +329,7 @@ export class SharedShop {
       await this.counterOf(asker, true);
       return { ids: await lacking(this.store, list, ids) };
     },
-    handOver: async (asker, { closes, staff = [], keptApart }) => {
+    handOver: async (asker, { closes, othersClosed = [], staff = [], keptApart }) => {
       const { counter, isServer, wasServer, state } = await this.counterOf(asker, true);
       const caller = { counter, account: NOBODY, requestId: "" };
       // Another PC sells on the days of a replaced one: they may not be closed under it.
@@ -330,6 +338,7 @@ export class SharedShop {
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
         if (isServer || wasServer) await takeStaff(shop, staff);
         await takeOutlived(shop, ownCloses, keptApart);
+        for (const { counterId, date } of othersClosed) await openAfter(turn, counterId, date);
       });
       return {};
     },

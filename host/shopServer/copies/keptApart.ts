@@ -1,9 +1,18 @@
+import { nextBusinessDate } from "../../../shared/day/businessDay";
 import { keepEarlierClose } from "../../../shared/events/earlierClose";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
-import { type KeptApart, lostName, REQUESTS, type StaffRecord } from "../../../shared/shopServer/restoredShop";
+import {
+  broughtBackAt,
+  type KeptApart,
+  lostName,
+  REQUESTS,
+  type StaffRecord,
+} from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
+import type { StoreTurn } from "../database/storeTurn";
+import { RESTORED } from "./nameShop";
 
 /** What is only in the safety backups of counters, the oldest first. */
 const KEPT_APART = "server:kept-apart";
@@ -43,6 +52,28 @@ export async function takeOutlived(
   if (begun) begun.records.push(...news);
   else noted.push({ ...kept, counterId, records: news });
   shop.note(KEPT_APART, JSON.stringify(noted));
+}
+
+/** A PC that was this counter before the shop came back hands its closes over itself, and knows what it has sold since. */
+const WORKED_ON = `
+  SELECT 1 FROM registrations WHERE counter = $1 AND active AND created_at <= $3
+  UNION ALL
+  SELECT 1 FROM records WHERE counter = $1 AND data IS NOT NULL AND id <> '' AND list <> 'pos_business_day'
+    AND revision > (SELECT revision FROM records WHERE list = $4 AND id = '')
+    AND least(day, data::json ->> 'businessDate') <= $2
+  LIMIT 1`;
+
+/**
+ * The counter of a lost server PC had closed a day that is open in the copy: its cash is out of the drawer, and the next
+ * close would ask for it again. The other counters know of that close, if no more than its date.
+ */
+export async function openAfter(turn: StoreTurn, counter: string, closed: string): Promise<void> {
+  const open = JSON.parse(turn.value("pos_business_day", counter)?.text ?? "null") as string | null;
+  const next = nextBusinessDate(closed);
+  if (open === null || open >= next) return;
+  const broughtBack = new Date(broughtBackAt(turn.value(RESTORED)?.text ?? ""));
+  const isWorkedOn = (await turn.query(WORKED_ON, [counter, closed, broughtBack, RESTORED])).length > 0;
+  if (!isWorkedOn) turn.setValue("pos_business_day", JSON.stringify(next), counter);
 }
 
 /** Takes what the server PC still knows of the shop's people. */
