@@ -42,25 +42,10 @@ const entries = {
   pos_customers: [{ id: 1, name: "Bilal Khan", phone: "03001234567", status: "Active", creditLimit: 0 }],
 };
 
-/** The shop opens on this day of the story; after a holiday with the day of the last sale. */
-async function goOn({ page, setClock }: Shop, day: number, lastSale?: number): Promise<void> {
+/** The shop opens on this day of the story. */
+async function goOn({ page, setClock }: Shop, day: number): Promise<void> {
   await setClock(START + day * DAY - Date.now());
-  if (lastSale !== undefined) await sayDateIsRight(page, dayOf(lastSale), dayOf(day));
   await openTill(page);
-}
-
-/** The first look at the shop after a holiday. What a scanner types answers nothing. */
-async function sayDateIsRight(page: Page, lastSale: string, today: string): Promise<void> {
-  await page.reload();
-  const question = page.getByRole("dialog", {
-    name: `Nothing was sold since ${formatDate(lastSale)}. Is today ${formatDate(today)}?`,
-  });
-  await question.waitFor();
-  await scan(page, CHARGER);
-  await page.waitForTimeout(600);
-  expect(await question.isVisible()).toBe(true);
-  await question.getByRole("button", { name: "Yes" }).click();
-  await question.waitFor({ state: "hidden" });
 }
 
 async function openTill(page: Page): Promise<void> {
@@ -111,6 +96,22 @@ async function account(page: Page, day: number) {
 const datesAt = async (page: Page) =>
   (await stored<SaleOrder[]>(page, "pos_completed_orders")).map(({ businessDate }) => businessDate);
 
+/** Completes the first sale after a holiday. Enter alone, as a scanner types it, answers nothing. */
+async function completeAfter(page: Page, lastSale: string, today: string): Promise<void> {
+  const before = (await datesAt(page)).length;
+  await page.keyboard.press("F12");
+  const question = page.getByRole("dialog", {
+    name: `Nothing was sold since ${formatDate(lastSale)}. Is today ${formatDate(today)}?`,
+  });
+  await question.waitFor();
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("F12");
+  await page.waitForTimeout(600);
+  expect([await question.isVisible(), (await datesAt(page)).length]).toEqual([true, before]);
+  await question.getByRole("button", { name: "Yes" }).click();
+  await finishSale(page);
+}
+
 test("a phone shop's year: instalments, a swap, a holiday, and a phone that comes back months later", async () => {
   const shop = await openShop({ as: "cashier", entries, isClockSet: true });
   const { page } = shop;
@@ -149,12 +150,17 @@ test("a phone shop's year: instalments, a swap, a holiday, and a phone that come
   // He has paid 11,000, and owes the charger alone.
   await expect.poll(() => account(page, 36)).toEqual({ owed: -10_100, remaining: 0, overdue: 0, next: undefined });
 
-  await goOn(shop, 76, 28);
-  await sell(page, THIRD);
+  await goOn(shop, 76);
+  await putInCart(page, THIRD);
+  await completeAfter(page, dayOf(28), dayOf(76));
   await sell(page, CHARGER);
   expect(await datesAt(page)).toEqual([76, 76, 28, 0, 0].map(dayOf));
 
-  await goOn(shop, 176, 76);
+  await goOn(shop, 176);
+  // Before anything is sold: the customer's receipt has the date of today as well.
+  const reminder = page.getByRole("status").filter({ hasText: `Is today ${formatDate(dayOf(176))}?` });
+  await reminder.getByRole("button", { name: "Yes" }).click();
+  await reminder.waitFor({ state: "hidden" });
   await giveBack(page, THIRD);
   const [returned] = await stored<SaleReturn[]>(page, "pos_returns");
   expect(returned).toMatchObject({ refundTotal: 40_000, cashRefund: 40_000, businessDate: dayOf(176) });
@@ -183,12 +189,10 @@ test("a shop of several PCs sells on credit with the right date after its holida
   await sell(page, CHARGER);
 
   await setClocks(40);
-  await sayDateIsRight(page, dayOf(0), dayOf(40));
   await openTill(page);
   await putInCart(page, CHARGER);
   await chooseBilal(page, "Credit");
-  await page.keyboard.press("F12");
-  await finishSale(page);
+  await completeAfter(page, dayOf(0), dayOf(40));
   await sell(page, CHARGER);
   for (const pc of [owner, page]) await expect.poll(() => datesAt(pc)).toEqual([40, 40, 0].map(dayOf));
   const [entry] = await stored<LedgerEntry[]>(page, "pos_ledger_txns");

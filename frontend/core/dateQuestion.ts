@@ -8,12 +8,12 @@ import { setItemAsync, sharedRows } from "./store/storeClient";
 import { useStored } from "./store/useStored";
 import { formatDate } from "./text/format";
 
-/** Asked when the shop opens after a holiday: nothing in it tells whether the date of this PC is right. */
+/** Asked before the first sale after a holiday: nothing in the shop tells whether the date of this PC is right. */
 export class DateQuestion extends Refusal {
   constructor(
     /** What this PC shows. */
     readonly day: string,
-    /** The date that bills get if that is wrong. */
+    /** The date that the bill gets if that is wrong. */
     readonly otherwise: string,
   ) {
     const since = lastBillDay() ?? otherwise;

@@ -85,7 +85,6 @@ export { FormDialog } from "./popups/FormDialog";
 export { ConfirmationCard } from "./popups/ConfirmationCard";
 export { ConfirmDeleteDialog } from "./popups/ConfirmDeleteDialog";
 export { DangerQuestion } from "./popups/DangerQuestion";
-export { DateQuestionCard } from "./popups/DateQuestionCard";
 export { UnsavedChangesDialog } from "./popups/UnsavedChangesDialog";
 
 // Other popups, for what is neither a form nor a question.

@@ -1,5 +1,4 @@
 import { CalendarClock } from "lucide-react";
-import { useState } from "react";
 import { clocksDiffer } from "../../../shared/day/clocks";
 import { useAuth } from "../../core/auth";
 import { answerDateQuestion, useDateQuestion, useIsDateWrong } from "../../core/dateQuestion";
@@ -8,7 +7,6 @@ import { useOrders } from "../../core/providers/orders";
 import { useServerClocks } from "../../core/shopServer/useServerClocks";
 import { showFailure } from "../../core/showFailure";
 import { formatDate } from "../../core/text/format";
-import { DateQuestionCard } from "../../kit";
 
 /** Reminds of a day that nobody has closed yet. */
 export function DayClosePending({ onOpen }: { onOpen(): void }) {
@@ -30,26 +28,34 @@ export function DayClosePending({ onOpen }: { onOpen(): void }) {
           Open Day Close
         </button>
       )}
-      {pending.isStuck && <AskDate />}
     </div>
   );
 }
 
-/** Asks before anything is entered: a payment, a return or an expense gets a date as well. Who puts it off is asked by the first sale. */
-function AskDate() {
+/**
+ * After a holiday the first sale asks whether this PC's date is right. Whoever answers here dates a payment or a return
+ * before it rightly, too; not at a counter, where the shop server dates them by the bills that it has.
+ */
+function StuckDate({ newBills }: Pick<PendingDayClose, "newBills">) {
+  const { isShared } = useAuth();
   const question = useDateQuestion();
-  const [isPutOff, setPutOff] = useState(false);
-  if (!question || isPutOff) return null;
+  if (useIsDateWrong()) return `Correct this PC's date. Until then, new bills are dated ${formatDate(newBills)}.`;
+  if (!question || isShared) {
+    return "Nothing was sold here for a month. Check this PC's date: the next sale asks whether it is right.";
+  }
   const answer = (isRight: boolean) =>
     void answerDateQuestion(question, isRight).catch((error) =>
       showFailure(error, "The answer could not be saved. Try again."),
     );
-  return <DateQuestionCard question={question} onAnswer={answer} onCancel={() => setPutOff(true)} />;
-}
-
-/** After a holiday: whether this PC's date is right, nobody has said yet. */
-function StuckDate({ newBills }: Pick<PendingDayClose, "newBills">) {
-  return useIsDateWrong()
-    ? `Correct this PC's date. Until then, new bills are dated ${formatDate(newBills)}.`
-    : `Nothing was sold here for a month. Check this PC's date: the next sale asks whether it is right.`;
+  return (
+    <>
+      {question.message}
+      <button type="button" className="font-strong underline" onClick={() => answer(true)}>
+        Yes
+      </button>
+      <button type="button" className="font-strong underline" onClick={() => answer(false)}>
+        No
+      </button>
+    </>
+  );
 }

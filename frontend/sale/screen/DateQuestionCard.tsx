@@ -2,8 +2,7 @@ import { CalendarClock } from "lucide-react";
 import { useRef } from "react";
 import type { DateQuestion } from "../../core/dateQuestion";
 import { formatDate } from "../../core/text/format";
-import { Button } from "../Button";
-import { ConfirmationCard } from "./ConfirmationCard";
+import { Button, ConfirmationCard } from "../../kit";
 
 interface Props {
   question: DateQuestion;
@@ -28,7 +27,7 @@ export function DateQuestionCard({ question, onAnswer, onCancel }: Props) {
       }
     >
       <p ref={start} tabIndex={-1} className="text-muted outline-none">
-        {`“Yes” dates all that is entered with today, “No” with ${formatDate(question.otherwise)}.`}
+        {`“Yes” dates the bill with today, “No” with ${formatDate(question.otherwise)}.`}
       </p>
     </ConfirmationCard>
   );
