@@ -2,7 +2,6 @@ import { useState } from "react";
 import { openBalance } from "../../shared/events/openAccount";
 import { momentId } from "../../shared/ids";
 import type { AdvanceRecord, Employee, SalaryRecord } from "../../shared/records/staff";
-import type { StaffMonth } from "../../shared/staff/attendance";
 import { ConfirmDeleteDialog } from "../kit";
 import { AdvanceModal } from "./forms/AdvanceModal";
 import { EmployeeModal } from "./forms/EmployeeModal";
@@ -10,10 +9,10 @@ import { SalaryModal } from "./forms/SalaryModal";
 import { advanceDue, pendingSalary } from "./lists/StaffFigures";
 import type { Staff } from "./useStaff";
 
-/** What is open over the screen. A form without a record adds one, for `preEmployeeId` and the month at first. */
+/** What is open over the screen. A form without a record adds one, for `preEmployeeId` at first. */
 export type StaffDialog =
   | { form: "employee"; record?: Employee }
-  | { form: "salary"; record?: SalaryRecord; preEmployeeId?: string; month?: StaffMonth }
+  | { form: "salary"; record?: SalaryRecord; preEmployeeId?: string }
   | { form: "advance"; record?: AdvanceRecord; preEmployeeId?: string }
   | { form: "deletion"; of: "Employee" | "Salary record" | "Advance"; id: string; name: string };
 
@@ -55,14 +54,13 @@ export function StaffDialogs({ staff, dialog, onClose }: Props) {
       );
     }
     case "salary": {
-      const { record, preEmployeeId, month } = dialog;
+      const { record, preEmployeeId } = dialog;
       return (
         <SalaryModal
           employees={staff.employees}
           salaries={staff.salaryRecords}
           record={record}
           preEmployeeId={preEmployeeId}
-          month={month}
           onSave={(salary) =>
             closeAfter(
               record ? staff.updateSalaryRecord(record.id, salary) : staff.addSalaryRecord(`sal-${newId}`, salary),

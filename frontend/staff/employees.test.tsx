@@ -143,12 +143,6 @@ test("a salary is paid once, and to whom the form shows", async () => {
   expect(isKnown()).toBe(false);
   await choose("Employee *", "Sana");
   expect(isKnown()).toBe(true);
-
-  // Early in a month people get the salary of the last one, which the list shows.
-  await press("Cancel");
-  await choose("Month", "2");
-  await press("Process Salary");
-  expect(field("Salary Month").value).toBe("2");
 });
 
 test("each is paid overtime at their own rate, and a part payment stands as one in the lists and on the slip", async () => {

@@ -1,6 +1,5 @@
 import { Banknote, ClipboardList } from "lucide-react";
 import type { Employee, SalaryRecord } from "../../../shared/records/staff";
-import type { StaffMonth } from "../../../shared/staff/attendance";
 import { newSalary, type SalaryFields, salaryAfter } from "../../../shared/staff/salary";
 import { currency, monthText } from "../../../shared/staff/staffText";
 import { showToast } from "../../core/showToast";
@@ -36,25 +35,17 @@ interface Props {
   record?: SalaryRecord;
   /** Whom a new one is for at first. */
   preEmployeeId?: string;
-  /** The month of a new one at first; this one when missing. */
-  month?: StaffMonth;
   /** Closes the dialog once the salary is stored. */
   onSave(salary: SalaryFields): Promise<void>;
   onClose(): void;
 }
 
 /** What an employee earns in a month, and what of it was paid. */
-export function SalaryModal({
-  employees,
-  salaries,
-  record,
-  preEmployeeId,
-  month = currentMonth(),
-  onSave,
-  onClose,
-}: Props) {
+export function SalaryModal({ employees, salaries, record, preEmployeeId, onSave, onClose }: Props) {
   const first = preEmployeeId ?? employees.find(({ status }) => status === "active")?.id ?? "";
-  const form = useForm(storedFields(salaryAfter(newSalary(first, month), { employeeId: first }, employees), record));
+  const form = useForm(
+    storedFields(salaryAfter(newSalary(first, currentMonth()), { employeeId: first }, employees), record),
+  );
   const action = useAction("The salary could not be saved.", showToast.error);
   const { values } = form;
   const enter = (entered: Partial<SalaryFields>) => form.change(salaryAfter(values, entered, employees));

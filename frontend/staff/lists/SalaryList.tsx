@@ -61,12 +61,7 @@ export function SalaryList({ staff: { employees, salaryRecords }, view, open }: 
         <div className="staff-month">
           <MonthFields hideLabels value={chosen} onChange={(salaryMonth) => view.choose({ salaryMonth })} />
         </div>
-        <Button
-          variant="main"
-          icon={Banknote}
-          className="ml-auto"
-          onClick={() => open({ form: "salary", month: chosen })}
-        >
+        <Button variant="main" icon={Banknote} className="ml-auto" onClick={() => open({ form: "salary" })}>
           Process Salary
         </Button>
       </FilterBar>
