@@ -1,3 +1,4 @@
+import type { StorageKey, Stored } from "../../../shared/records/stored";
 import { setItemAsync, setManyItemsAsync } from "../store/storeClient";
 import { flag, getSetting, text } from "./values";
 
@@ -34,15 +35,16 @@ export function getPrinterSettings(): PrinterConfig {
 type ChosenPrinters = Omit<PrinterConfig, "labelPaper"> & { labelPaper?: LabelPaper };
 
 /** The printers' settings by their keys. Whoever saves them has been asked about the labels' printer. */
-export const printerEntries = (config: ChosenPrinters) => ({
-  printer_receipt: config.receiptPrinter,
-  printer_label: config.labelPrinter,
-  printer_label_asked: true,
-  printer_paper_size: config.paperSize,
-  printer_auto_print: config.autoPrint,
-  printer_cash_drawer: config.cashDrawer,
-  printer_label_paper: config.labelPaper,
-});
+export const printerEntries = (config: ChosenPrinters) =>
+  ({
+    printer_receipt: config.receiptPrinter,
+    printer_label: config.labelPrinter,
+    printer_label_asked: true,
+    printer_paper_size: config.paperSize,
+    printer_auto_print: config.autoPrint,
+    printer_cash_drawer: config.cashDrawer,
+    printer_label_paper: config.labelPaper,
+  }) satisfies { [Key in Extract<StorageKey, `printer_${string}`>]: Stored<Key> | undefined };
 
 export function savePrinterSettings(config: ChosenPrinters): Promise<void> {
   return setManyItemsAsync(printerEntries(config));
