@@ -19,11 +19,15 @@ const byVariant = (entries: readonly AuditEntry[]): Counts =>
 
 const savedEntry = ({ entry, saved }: AuditCount): AuditEntry | undefined => (saved === true ? entry : saved);
 
+/** What somebody has saved beside an audit. */
+export const savedCounts = (rows: readonly AuditCount[] | undefined, auditId: string): readonly AuditEntry[] =>
+  countsOf(rows, auditId).flatMap((count) => savedEntry(count) ?? []);
+
 /** What is stored beside an audit: the counts that belong to it, and those that nobody has saved yet. */
 export function storedCounts(rows: readonly AuditCount[] | undefined, auditId: string) {
   const counts = countsOf(rows, auditId);
   return {
-    saved: byVariant(counts.flatMap((count) => savedEntry(count) ?? [])),
+    saved: byVariant(savedCounts(counts, auditId)),
     unsaved: byVariant(counts.filter(({ saved }) => saved !== true).map(({ entry }) => entry)),
   };
 }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import type { AuditCount } from "../../../shared/records/stock";
+import type { AuditCount, StockAuditSession } from "../../../shared/records/stock";
 import { stockOf } from "../../catalogue/testing/goods";
 import { openScreen } from "../../core/testing/openScreen";
 import { StockAudit } from "./StockAudit";
@@ -25,6 +25,19 @@ test("nobody leaves counts behind without being asked", async () => {
   await until(() => expect(page.textContent).toContain("1 of 1 counted"));
   await press("Back to audits");
   expect(page.querySelector("tbody")?.textContent).toContain("Resume");
+});
+
+test("what another window has saved of an audit is counted here too", async () => {
+  const { stored } = stockOf({ id: 1, stock: 3 }, { id: 2, stock: 3 });
+  const { shop, page, press, type, until } = await openScreen(<StockAudit />, { stored });
+  await press("New Audit");
+  await type("Audit Name *", "June");
+  await press("Start counting");
+  await until(() => expect(page.textContent).toContain("0 of 2 counted"));
+  const [audit] = shop.value("pos_stock_audits") as StockAuditSession[];
+  const entry = { productId: 2, systemStock: 3, physicalCount: 1, shopCount: 1, baseShop: 3 };
+  shop.changeOutside({ pos_unsaved_counts: [{ id: `${audit?.id}:2`, auditId: audit?.id, entry, saved: true }] });
+  await until(() => expect(page.textContent).toContain("1 of 2 counted"));
 });
 
 test("a count of 2,5 is saved neither as 25 nor as nothing, also while its item is out of sight", async () => {

@@ -55,7 +55,7 @@ export function useAuditCounting(
 ) {
   const { scope } = stored;
   const isOpen = !isClosed(stored);
-  const { saved, counts, setCounts, keepSaved } = useStoredCounts(stored.id, isOpen);
+  const { saved, counts, setCounts, keepSaved } = useStoredCounts(stored, isOpen);
   const audit = useMemo(() => ({ ...stored, entries: { ...stored.entries, ...saved } }), [stored, saved]);
   /** The goods that an old audit has found. */
   const found = isOpen ? undefined : stored.entries;

@@ -1,7 +1,15 @@
 import { useEffect, useRef, useState } from "react";
-import { type Counts, forgetCounts, rememberCounts, storedCounts } from "../../../../shared/events/stockAuditCounts";
-import { readList } from "../../../core/settings";
+import {
+  type Counts,
+  forgetCounts,
+  rememberCounts,
+  savedCounts,
+  storedCounts,
+} from "../../../../shared/events/stockAuditCounts";
+import { hasSameCounts } from "../../../../shared/events/stockAuditEntries";
+import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import { performEvent } from "../../../core/store/performEvent";
+import { useStoredList } from "../../../core/store/storedState";
 
 const failed = (error: unknown) => console.error("Counts could not be kept beside their audit.", error);
 
@@ -11,10 +19,9 @@ const NONE: Counts = {};
  * The counts beside an audit: those that are saved, and those that aren't yet. Each is stored as soon as it is typed, so
  * that a power cut takes none. What nobody has saved is forgotten with the screen that holds it.
  */
-export function useStoredCounts(auditId: string, isOpen: boolean) {
-  const [stored] = useState(() =>
-    isOpen ? storedCounts(readList("pos_unsaved_counts"), auditId) : { saved: NONE, unsaved: NONE },
-  );
+export function useStoredCounts({ id: auditId, scope }: StockAuditSession, isOpen: boolean) {
+  const [rows] = useStoredList("pos_unsaved_counts");
+  const [stored] = useState(() => (isOpen ? storedCounts(rows, auditId) : { saved: NONE, unsaved: NONE }));
   const [saved, setSaved] = useState(stored.saved);
   const [counts, setCounts] = useState(stored.unsaved);
   const remembered = useRef(counts);
@@ -23,6 +30,14 @@ export function useStoredCounts(auditId: string, isOpen: boolean) {
     remembered.current = counts;
     if (changed.length > 0) performEvent(rememberCounts, { auditId, entries: changed }).catch(failed);
   }, [auditId, counts]);
+  useEffect(() => {
+    const isKnown = (entry: AuditEntry) => {
+      const known = saved[entry.productId];
+      return counts[entry.productId] !== undefined || (known !== undefined && hasSameCounts(scope, entry, known));
+    };
+    // Another window of this PC has saved some.
+    if (isOpen && !savedCounts(rows, auditId).every(isKnown)) setSaved(storedCounts(rows, auditId).saved);
+  }, [isOpen, auditId, scope, rows, counts, saved]);
   useEffect(() => () => void performEvent(forgetCounts, auditId).catch(failed), [auditId]);
 
   return {
