@@ -82,6 +82,10 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   const endAnnouncing = announce(next.url);
   await sell(pc, "INV-2-1");
   await expect.poll(() => billsAt(next), FOUND).toEqual(["INV-2-1"]);
+  // The counter of that server PC has sold, too.
+  const ofNext = { id: "INV-9000", total: 5, items: [], time: new Date().toISOString(), status: "completed" };
+  await next.fill({ pos_completed_orders: [ofNext] });
+  await expect.poll(() => pc.database.get("pos_completed_orders"), FOUND).toContain("INV-9000");
 
   // In the morning the old server is up first. It knows the counter, too.
   endAnnouncing();
@@ -116,6 +120,8 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   expect(await old.shop.answer("wentOn", said, { from: "", isServerPc: false })).toMatchObject({ ok: true });
   expect(old.shop.laterMark).toBeUndefined();
   await expect.poll(() => billsAt(old), FOUND).toEqual(["INV-2-1", "INV-2-2"]);
+  // What is on paper from there is given to nobody again.
+  await expect.poll(() => pc.counter.state?.lastOfFirst, FOUND).toBeGreaterThan(9_000);
 }, 180_000);
 
 test("a server PC that was repaired becomes a counter of its shop, with all that only it has", async () => {

@@ -68,6 +68,8 @@ export interface Asker {
 }
 
 const MOST_REVIEWS = 100;
+/** In minutes. */
+const A_DAY = 24 * 60;
 const DISK_FULL = "The disk of the server PC is full. Free some space there, then try again. Cash sales go on.";
 const NOT_TAKEN_OVER =
   "The shop was brought back from a copy, and this PC has not taken that over yet. Try again in a minute.";
@@ -131,7 +133,9 @@ export class SharedShop {
   async stayHere(elsewhere = ""): Promise<void> {
     const later = isLater(elsewhere, this.#markElsewhere) ? elsewhere : this.#markElsewhere;
     await this.store.bringIn(async (turn, rows) => {
-      await skipNumbers(turn, rows, { minutes: await minutesSinceBills(turn), note: NUMBERS_FROM });
+      // There the numbers went on behind a copy, which was usually made a day before this PC was lost, or later.
+      const minutes = (await minutesSinceBills(turn)) + A_DAY;
+      await skipNumbers(turn, rows, { minutes, note: NUMBERS_FROM });
       await markRestored(turn, rows, later);
     });
     this.forget();
@@ -339,6 +343,7 @@ export class SharedShop {
         if (isServer || wasServer) await takeStaff(shop, staff);
         await takeOutlived(shop, ownCloses, keptApart);
         for (const { counterId, date } of othersClosed) await openAfter(turn, counterId, date);
+        await this.#lastInvoices.goBehind(turn, keptApart.records);
       });
       return {};
     },

@@ -9,11 +9,14 @@ import type { Pairing } from "./usePairing";
 interface Props {
   pairing: Pairing;
   firstRun: boolean;
+  /** Only servers that have its shop are found. */
+  isReturning: boolean;
   disabled: boolean;
 }
 
 /** Finds the shop server or takes its address, and trusts it once a person has compared its code. */
-export function ConnectToServer({ pairing: { panel, view, isAway, ownServer = "", take }, firstRun, disabled }: Props) {
+export function ConnectToServer({ pairing, firstRun, isReturning, disabled }: Props) {
+  const { panel, view, isAway, ownServer = "", take } = pairing;
   const [typed, type] = useState<string>();
   const url = typed ?? ownServer;
   const address = useRef<HTMLInputElement>(null);
@@ -54,8 +57,8 @@ export function ConnectToServer({ pairing: { panel, view, isAway, ownServer = ""
           </Button>
           {servers?.length === 0 && (
             <p role="status" className="text-warn">
-              No shop server answered. Check that the server is running and on the same network (cable or Wi-Fi), or
-              type its address.
+              {isReturning ? "No server with the shop of this PC answered." : "No shop server answered."} Check that the
+              server is running and on the same network (cable or Wi-Fi), or type its address.
             </p>
           )}
           {servers?.map((server, index) => (

@@ -41,7 +41,12 @@ export function CounterPairingPanel({ purpose = "settings" }: { purpose?: Pairin
         </p>
       )}
       {panel.state && (firstRun ? isConnecting : !isPaired) && (
-        <ConnectToServer pairing={pairing} firstRun={firstRun} disabled={!isConnecting} />
+        <ConnectToServer
+          pairing={pairing}
+          firstRun={firstRun}
+          isReturning={purpose === "again"}
+          disabled={!isConnecting}
+        />
       )}
       {view.trusted && purpose === "again" && <ShopThere pairing={pairing} />}
       {isChoosing && !isPaired && !isAway && <ChooseCounter pairing={pairing} />}

@@ -1,6 +1,9 @@
+import { afterGap } from "../../../shared/sale/invoiceNumber";
+import type { LostRecord } from "../../../shared/shopServer/restoredShop";
 import type { ShopStore } from "../database/shopStore";
+import type { StoreTurn } from "../database/storeTurn";
 import { FIRST, invoicePrefix, lastStoredInvoice, MOVED_FROM, NUMBERS_FROM } from "./invoiceNumbers";
-import type { Registration } from "./shopCounters";
+import { MAIN_COUNTER, type Registration } from "./shopCounters";
 
 /** The highest bill number that each counter may have given. */
 export class LastInvoices {
@@ -32,6 +35,20 @@ export class LastInvoices {
 
   /** Of the first series, whoever goes on with it. */
   ofFirst = (): Promise<number> => this.of(FIRST);
+
+  /**
+   * Counters still have bills that the shop lacks, as of a server PC that had it meanwhile: they are on paper. The shop's own
+   * numbers may not come to theirs later.
+   */
+  async goBehind(turn: StoreTurn, lost: readonly LostRecord[]): Promise<void> {
+    const bills = lost.filter(({ list, id }) => list === "pos_completed_orders" && /^[^0-9]*[0-9]{1,9}$/.test(id));
+    const last = Math.max(0, ...bills.map(({ id }) => Number(/\d+$/.exec(id))));
+    if (last <= (await this.ofFirst())) return;
+    const from = JSON.parse(turn.value(NUMBERS_FROM)?.text ?? "{}") as Record<string, number>;
+    const [prefix, number] = [invoicePrefix(FIRST), afterGap(last, 0)];
+    turn.setValue(NUMBERS_FROM, JSON.stringify({ ...from, [prefix]: number }), MAIN_COUNTER);
+    this.#known.set(prefix, number);
+  }
 
   /** A bill has come, perhaps with a higher number than those before. */
   note(registration: Registration, id: string): void {
