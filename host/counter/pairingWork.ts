@@ -18,7 +18,9 @@ import type { OperationWork } from "../bridge/answerOperations";
 import type { HostContext } from "../context";
 import { comparisonCode } from "../shopServer/certificates/comparisonCode";
 import { APPROVAL_LIMIT } from "../shopServer/counters/shopCounters";
+import { isServerPc } from "../shopServer/keepShopServerGoing";
 import { newSecret } from "../shopServer/people/secrets";
+import { askPanel } from "../shopServer/program/askProgram";
 import { checkOwnRecords } from "./checkOwnRecords";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
@@ -68,7 +70,9 @@ export const pairingWork: OperationWork<PairingOperations> = {
 
   async available(context) {
     checkAllowed(context);
-    const { counters, isEmpty = false } = await ask(context, "pairingCounters", {});
+    const { counters: free, isEmpty = false } = await ask(context, "pairingCounters", {});
+    const ofServer = await counterOfOwnServer(context);
+    const counters = free.filter(({ counterId }) => ofServer === undefined || counterId === ofServer);
     if (!isReturning(context)) return { availableCounters: counters };
     const own = counterOf(context).state?.counterId;
     const availableCounters = counters.sort((one, other) => Number(other.name === own) - Number(one.name === own));
@@ -81,6 +85,10 @@ export const pairingWork: OperationWork<PairingOperations> = {
     if (isReturning(context)) {
       if ((await ask(context, "pairingCounters", {})).isEmpty) throw new Refusal(EMPTY_SHOP);
       await isOurShop(context);
+    }
+    const ofServer = await counterOfOwnServer(context);
+    if (ofServer !== undefined && counterId !== ofServer) {
+      throw new Refusal(`This is the server PC: it can only be “${ofServer}”. Choose that counter.`);
     }
     const ticket = newSecret();
     const pc = await machineId(context.dataFolder);
@@ -181,9 +189,22 @@ async function isOurShop(context: HostContext): Promise<boolean> {
     (await serverOfShop(server.url, shopHere(context)).catch(() => {
       throw new Refusal(UNREACHABLE, "NO_ANSWER");
     }));
-  const isServerPc = counterOf(context).link.isOwnServer && counterOf(context).isPaired;
-  if (there ? !canGoOnWith(context, there) : isServerPc) throw new Refusal(isServerPc ? NOT_THIS_SHOP : LEFT_BEHIND);
+  const wasServer = counterOf(context).link.isOwnServer && counterOf(context).isPaired;
+  if (there ? !canGoOnWith(context, there) : wasServer) throw new Refusal(wasServer ? NOT_THIS_SHOP : LEFT_BEHIND);
   return there !== undefined;
+}
+
+/**
+ * The counter that this PC has to be, where it is on its way to the shop server that runs here: as any other one, it would let
+ * no administrator in, and there is no other PC on which she could sign in.
+ */
+async function counterOfOwnServer(context: HostContext): Promise<string | undefined> {
+  const { server } = wayOf(context).way;
+  if (!server || !isServerPc(context)) return undefined;
+  const certificate = await askPanel(context, "serverTls", { op: "status" });
+  if (certificate.comparisonCode !== comparisonCode(new X509Certificate(server.authority).raw)) return undefined;
+  const { counters = [] } = await askPanel(context, "server", { op: "counterList" });
+  return counters.find(({ isServer }) => isServer)?.counterId;
 }
 
 function viewOf({ pairing, isPaired }: Counter, now: number): PairingView {

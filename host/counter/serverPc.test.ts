@@ -63,6 +63,12 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   const { username } = await forgetPassword("ayesha");
   expect(await adminRecovery.ownerUsername(context)).toBeNull();
   expect(await signIn(username, NEW_PASSWORD)).toMatchObject({ role: "admin" });
+  // As any other counter, this PC would let in cashiers alone.
+  await steps.connect();
+  await steps.ask("server", { op: "counterCreate", name: "Counter 2" });
+  const { availableCounters } = await steps.ask("pairing", { op: "available" });
+  expect(availableCounters).toEqual([{ counterId: "Main PC", name: "Main PC" }]);
+  await expect(steps.ask("pairing", { op: "requestApproval", counterId: "Counter 2" })).rejects.toThrow("“Main PC”");
   await steps.pairOwnCounter();
   // It would agree with itself in 2020, too: as on a single PC, its newest bill tells.
   expect(await counterMethods.clocks(context)).toEqual({ ok: true, data: null });

@@ -51,6 +51,11 @@ export async function openServerPc() {
   }
   const port = testPort();
   const url = `https://127.0.0.1:${port}`;
+  const connect = async () => {
+    await ask("server", { op: "start" });
+    const { code } = await ask("pairing", { op: "configure", url });
+    await ask("pairing", { op: "configure", url, code });
+  };
 
   return {
     ...shop,
@@ -67,11 +72,11 @@ export async function openServerPc() {
       await ask("upgrade", { op: "preview" });
       return ask("upgrade", { op: "transfer", accounts });
     },
+    /** Starts the server and has this PC trust it. */
+    connect,
     /** The last step but the very last: this PC becomes the main counter, and its new administrator signs in. */
     async pairOwnCounter(): Promise<void> {
-      await ask("server", { op: "start" });
-      const { code } = await ask("pairing", { op: "configure", url });
-      await ask("pairing", { op: "configure", url, code });
+      await connect();
       await ask("pairing", { op: "requestApproval", counterId: "Main PC" });
       const { approvalCode } = await ask("pairing", { op: "status" });
       const { requests } = await ask("server", { op: "pairingPending" });

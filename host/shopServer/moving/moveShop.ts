@@ -200,6 +200,10 @@ async function chooseServersOwn(turn: StoreTurn, { shop }: ShopFile, { serverCou
     "UPDATE registrations SET counter = $1 FROM counters WHERE counters.id = counter AND is_server AND active",
     [counter.id],
   );
+  // It may also have asked, and be on its way.
+  await turn.query("UPDATE approvals SET counter = $1 FROM counters WHERE counters.id = counter AND is_server", [
+    counter.id,
+  ]);
   await turn.query("UPDATE counters SET is_server = (id = $1) WHERE is_server OR id = $1", [counter.id]);
 }
 

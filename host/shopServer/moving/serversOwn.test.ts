@@ -28,11 +28,16 @@ test.each([
   const bills = JSON.stringify([bill("INV-1", "Main PC"), bill("INV-2-1", "Counter 1"), bill("INV-3-1", "Counter 2")]);
   pc.restore({ pos_completed_orders: bills }, { shop: { id: "the shop", ...made } });
   const { file, media } = pc;
+  // This PC waits for its approval while the backup comes in.
+  const [before] = (await server.shop.counters.list()).filter(({ isServer }) => isServer);
+  const request = { counterId: before?.counterId ?? "", machineId: "PC", ticket: id };
+  await server.shop.counters.ask(request, { isServerPc: true, from: id });
   const move = { id, file, pictures: media.folder, counter: "Old", lists: MOVED_LISTS, values: {}, serverCounter };
   await moveShop(server.shop, { ...move, accounts: [], by: SYSTEM }, new AbortController().signal);
   server.shop.forget();
   const counters = await server.shop.counters.list();
   expect(counters.filter(({ isServer }) => isServer).map(({ name }) => name)).toEqual([own]);
   expect(counters.filter(({ registered }) => registered).map(({ name }) => name)).toEqual([own]);
+  expect(await server.shop.counters.pending()).toMatchObject([{ counterId: own }]);
   expect(counters.map(({ name }) => name).sort()).toEqual(["Counter 1", "Counter 2", "Main PC"]);
 });
