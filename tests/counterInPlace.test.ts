@@ -110,8 +110,9 @@ test("a shop of two PCs goes on with its counter alone, which takes the place of
   await page.getByText("Import completed").waitFor({ timeout: 60_000 });
   await ask(page, "server", { op: "start" });
   await pair(page, TILL, nextUrl, page);
-  await page.evaluate(() => window.posDesktop?.setSession?.(null));
   await page.reload();
+  // She is still signed in with the account that this PC had before it was connected.
+  await press(page, "Log out");
   await press(page, /^Sign in as Administrator/);
   await signIn(page, "amina", OWNER);
   await press(page, /^Remind me/);

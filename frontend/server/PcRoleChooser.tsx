@@ -32,7 +32,7 @@ export function PcRoleChooser({ former, onChosen }: Props) {
   if (isConfirming) {
     return (
       <StartPage narrow>
-        <ServerWarning />
+        <ServerWarning former={former} />
         <ErrorLine>{error}</ErrorLine>
         <div className="flex flex-wrap gap-2">
           <Button
@@ -58,14 +58,13 @@ export function PcRoleChooser({ former, onChosen }: Props) {
     <StartPage>
       <header>
         <h1 className="text-3xl font-heavy tracking-tight">{HEADING}</h1>
-        <p className="mt-1.5 text-lg text-muted">
-          Count the computers that will make bills in this shop, then pick the matching card.{" "}
-          {!former && (
-            <>
-              <strong className="text-ink">Not sure? Choose Single PC</strong> — it suits most shops.
-            </>
-          )}
-        </p>
+        {/* A shop that has lost its server PC may have a single one left, and still comes back on a main server alone. */}
+        {!former && (
+          <p className="mt-1.5 text-lg text-muted">
+            Count the computers that will make bills in this shop, then pick the matching card.{" "}
+            <strong className="text-ink">Not sure? Choose Single PC</strong> — it suits most shops.
+          </p>
+        )}
       </header>
       {former && (
         <FormerCounterNote former={former}>
@@ -165,7 +164,7 @@ const SERVER_STEPS = [
   { icon: Network, text: "Approve each additional counter on this PC." },
 ];
 
-function ServerWarning() {
+function ServerWarning({ former }: Pick<Props, "former">) {
   return (
     <>
       <header className="flex items-center gap-3.5">
@@ -187,10 +186,16 @@ function ServerWarning() {
           </li>
         ))}
       </ol>
-      <p className="rounded-lg bg-warn-soft px-3.5 py-3 text-warn">
-        <strong>Choose this only if other billing computers will connect to this PC.</strong> A Main Server cannot be
-        changed back to a Single PC later. If this shop has only one billing computer, go back and choose Single PC.
-      </p>
+      {former ? (
+        <p className="rounded-lg bg-soft px-3.5 py-3">
+          The checklist also brings back all that “{former.counterId}” had. No other PC is needed for it.
+        </p>
+      ) : (
+        <p className="rounded-lg bg-warn-soft px-3.5 py-3 text-warn">
+          <strong>Choose this only if other billing computers will connect to this PC.</strong> A Main Server cannot be
+          changed back to a Single PC later. If this shop has only one billing computer, go back and choose Single PC.
+        </p>
+      )}
     </>
   );
 }

@@ -13,6 +13,7 @@ import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
 export type StorePatch = StoreOperations["patch"]["request"];
 
 const SHARED = "This belongs to all counters. Refresh the shared records, then change it there.";
+const NOT_OF_SHOP = "This belongs to all counters. Log out, then sign in with your account of the shop server.";
 const ON_SERVER_PC = "This is changed on the server PC, for every counter.";
 const CREDIT = "Refresh or recover customer accounts before credit checkout.";
 
@@ -37,6 +38,9 @@ export const OWN_VALUES: readonly StorageKey[] = MOVED_VALUES.filter(
 /** The numbers of another PC. */
 const ANY_SERIES = /^INV-\d+-/;
 
+/** Whoever has just connected this PC is still signed in with an account that it had before. */
+const refusal = ({ session: { user } }: HostContext) => new Refusal(user && !user.multiCounter ? NOT_OF_SHOP : SHARED);
+
 /** Refuses to write whole keys of which this PC has only a copy. */
 export function checkSharedValues(context: HostContext, values: Readonly<Record<string, string | null>>): void {
   const { database } = context;
@@ -44,8 +48,9 @@ export function checkSharedValues(context: HostContext, values: Readonly<Record<
   const shared: readonly string[] = [...SHARED_LISTS, ...SHARED_VALUES];
   const ofServerPc: readonly string[] = state?.isServer ? [] : SHARED_SETTINGS;
   for (const [key, text] of Object.entries(values)) {
-    const refusal = shared.includes(key) ? SHARED : ofServerPc.includes(key) ? ON_SERVER_PC : undefined;
-    if (refusal && database.get(key) !== text) throw new Refusal(refusal);
+    if (database.get(key) === text) continue;
+    if (shared.includes(key)) throw refusal(context);
+    if (ofServerPc.includes(key)) throw new Refusal(ON_SERVER_PC);
   }
   const prefix = values.invoice_prefix;
   // A single PC may have come to such numbers with an old backup: it keeps them, and no other counter gets them.
@@ -78,14 +83,14 @@ export function counterPatch(context: HostContext, { changes, sets }: StorePatch
       sales.map(({ id }) => id),
     ).length > 0
   )
-    throw new Refusal(SHARED);
+    throw refusal(context);
   const settled = written("pos_returns");
   const credits = stored(
     "pos_returns",
     settled.map(({ id }) => id),
   );
   if (!settled.every((record) => record.exchangeSettled && credits.some((credit) => isCreditOf(credit, record)))) {
-    throw new Refusal(SHARED);
+    throw refusal(context);
   }
 
   const allowed: readonly string[] = [
@@ -95,9 +100,9 @@ export function counterPatch(context: HostContext, { changes, sets }: StorePatch
   const next = { ...changes };
   for (const [key, change] of Object.entries(changes)) {
     if (!SHARED_LISTS.includes(key as StorageKey)) continue;
-    if (key === "pos_customers") next[key] = { upsert: ownNotes(written(key), stored, settled.length > 0) };
+    if (key === "pos_customers") next[key] = { upsert: ownNotes(context, written(key), stored, settled.length > 0) };
     else if (key === "pos_stock_audits") checkDrafts(context, written(key), change.remove ?? []);
-    else if (!allowed.includes(key) || change.remove?.length) throw new Refusal(SHARED);
+    else if (!allowed.includes(key) || change.remove?.length) throw refusal(context);
   }
   if (sales.length > 0) next.pos_variants = { upsert: soldVariants(sales, stored) };
   return { changes: next, sets };
@@ -127,24 +132,25 @@ function soldVariants(sales: readonly SaleOrder[], stored: Stored): string[] {
  * Of a customer a counter notes by itself only that she was reminded, and that she is in the list again where an exchange
  * leaves something on the account of somebody who was deleted.
  */
-function ownNotes(written: readonly StoredLists["pos_customers"][], stored: Stored, isSettling: boolean): string[] {
+function ownNotes(
+  context: HostContext,
+  written: readonly StoredLists["pos_customers"][],
+  stored: Stored,
+  isSettling: boolean,
+): string[] {
   return written.map(({ id, lastReminderSent, deletedAt }) => {
     const [customer] = stored("pos_customers", [id]);
     if (isSettling && customer?.deletedAt && !deletedAt) return JSON.stringify({ ...customer, deletedAt: undefined });
     if (!customer || !lastReminderSent || lastReminderSent.at === customer.lastReminderSent?.at) {
-      throw new Refusal(SHARED);
+      throw refusal(context);
     }
     return JSON.stringify({ ...customer, lastReminderSent });
   });
 }
 
 /** A count belongs to its PC until it is completed. */
-function checkDrafts(
-  { database }: HostContext,
-  written: readonly StockAuditSession[],
-  removed: readonly string[],
-): void {
-  const audits = JSON.parse(database.get("pos_stock_audits") ?? "[]") as StockAuditSession[];
+function checkDrafts(context: HostContext, written: readonly StockAuditSession[], removed: readonly string[]): void {
+  const audits = JSON.parse(context.database.get("pos_stock_audits") ?? "[]") as StockAuditSession[];
   const changed = audits.filter(({ id }) => removed.includes(id) || written.some((audit) => audit.id === id));
-  if ([...written, ...changed].some(({ status }) => status === "completed")) throw new Refusal(SHARED);
+  if ([...written, ...changed].some(({ status }) => status === "completed")) throw refusal(context);
 }

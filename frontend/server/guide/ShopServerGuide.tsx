@@ -1,6 +1,7 @@
 import { Circle, CircleCheck, CircleDashed, ListChecks } from "lucide-react";
 import { useState } from "react";
 import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
+import { SIGNED_OUT_EVENT, useAuth } from "../../core/auth";
 import { Button, classes, FormSection, Spinner } from "../../kit";
 import { FormerCounterNote } from "../lost/FormerCounterNote";
 import { PanelButton } from "../panel/PanelButton";
@@ -37,7 +38,10 @@ export function ShopServerGuide() {
   // Without an owner the server doesn't start, and no counter is paired.
   const hasOwner = Boolean(owner) || hasRun || panel.state?.isPaired === true;
   const former = panel.state?.former;
-  const steps = panel.state ? guideSteps({ ...panel.state, former: former?.counterId, hasOwner }) : [];
+  const { isShared } = useAuth();
+  const steps = panel.state
+    ? guideSteps({ ...panel.state, former: former?.counterId, hasOwner, isStranger: !isShared })
+    : [];
   const next = steps.findIndex(({ state }) => state === "To do");
   return (
     <FormSection icon={ListChecks} title="Shop server setup">
@@ -121,11 +125,26 @@ function StepRow({ panel, step: { title, text, state, button }, number, isNext }
           {button.text}
         </PanelButton>
       )}
+      {button && "logsOut" in button && <LogOutButton>{button.text}</LogOutButton>}
       {button && "section" in button && (
         <Button variant={variant} onClick={() => leadToSection(button.section)}>
           {button.text}
         </Button>
       )}
     </li>
+  );
+}
+
+function LogOutButton({ children }: { children: string }) {
+  const { user, logout } = useAuth();
+  const leave = () => {
+    // An open sale goes on hold: whoever signs in next is somebody else.
+    window.dispatchEvent(new CustomEvent(SIGNED_OUT_EVENT, { detail: user }));
+    logout();
+  };
+  return (
+    <Button variant="main" onClick={leave}>
+      {children}
+    </Button>
   );
 }

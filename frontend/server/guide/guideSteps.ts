@@ -19,12 +19,15 @@ export interface ServerPcState {
   hasOwner: boolean;
   /** The counter that this PC was, whose shop is still to come in. */
   former?: string;
+  /** Whoever reads this is signed in with an account of this PC, and not with one of the shop. */
+  isStranger?: boolean;
 }
 
 /** What the button of a step does: leads to the section where it is done, or does it. */
 export type StepButton =
   | { text: string; section: (typeof SECTIONS)[keyof typeof SECTIONS] }
-  | { text: string; op: "serviceInstall" | "start" };
+  | { text: string; op: "serviceInstall" | "start" }
+  | { text: string; logsOut: true };
 
 export interface GuideStep {
   title: string;
@@ -48,8 +51,22 @@ const bringBack = (former: string, isReady: boolean): GuideStep => ({
   button: isReady && { text: "Open this step", section: SECTIONS.oldShop },
 });
 
+const signIn: GuideStep = {
+  title: "Sign in to the shop",
+  text: "You are still signed in with this PC's old account, which can't change what belongs to all counters. Log out, then sign in with the account of step 3.",
+  state: "To do",
+  button: { text: "Log out", logsOut: true },
+};
+
 /** How a PC becomes the shop's server, and how far this one is. */
-export function guideSteps({ server, certificate, isPaired, hasOwner, former }: ServerPcState): readonly GuideStep[] {
+export function guideSteps({
+  server,
+  certificate,
+  isPaired,
+  hasOwner,
+  former,
+  isStranger,
+}: ServerPcState): readonly GuideStep[] {
   const { windowsService } = server;
   const isConfigured = server.configured === true;
   const isCertified = certificate.configured === true;
@@ -104,5 +121,6 @@ export function guideSteps({ server, certificate, isPaired, hasOwner, former }: 
       state: doneWhen(isPaired),
       button: isRunning && !isPaired && { text: "Open this step", section: SECTIONS.pairing },
     },
+    ...(isPaired && isStranger ? [signIn] : []),
   ];
 }
