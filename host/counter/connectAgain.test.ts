@@ -84,6 +84,7 @@ test("a counter whose server is lost goes on with another one, and killed in the
   await expect(pc.pairing("requestApproval", { counterId: TILL })).rejects.toThrow("still empty");
   await restoreShop(restored.store, copy, PASSWORD, new AbortController().signal);
   restored.shop.forget();
+  expect(await pc.pairing("available", {})).toMatchObject({ ownCounter: TILL });
   for (const name of ["Counter 0", TILL]) await restored.shop.counters.add(name);
   // Somebody has gone on with the day of one of the others.
   await restored.fill({ pos_expenses: [{ id: "tea", amount: 5, date: YESTERDAY }] }, "Counter 0");

@@ -74,9 +74,13 @@ export const pairingWork: OperationWork<PairingOperations> = {
     const ofServer = await counterOfOwnServer(context);
     const counters = free.filter(({ counterId }) => ofServer === undefined || counterId === ofServer);
     if (!isReturning(context)) return { availableCounters: counters };
-    const own = counterOf(context).state?.counterId;
+    const { state, link } = counterOf(context);
+    const own = state?.counterId;
     const availableCounters = counters.sort((one, other) => Number(other.name === own) - Number(one.name === own));
-    return { availableCounters, isEmpty, isOtherShop: !(await isOurShop(context)) };
+    const isOtherShop = !(await isOurShop(context));
+    // The server PC's own counter belongs to the new one.
+    const isMissed = !isEmpty && !isOtherShop && !link.isOwnServer && availableCounters[0]?.name !== own;
+    return { availableCounters, isEmpty, isOtherShop, ...(isMissed && { ownCounter: own }) };
   },
 
   async requestApproval(context, { counterId }) {

@@ -48,6 +48,8 @@ export interface PairingOffer {
   availableCounters?: AvailableCounter[];
   /** This PC is the counter of a shop, and the server can't prove that it has the same one. */
   isOtherShop?: boolean;
+  /** The counter of this shop that this PC was, where it isn't among them: it is missing there, or linked to a PC. */
+  ownCounter?: string;
   /** Nothing was brought into its shop yet, so it takes no counter of another server. */
   isEmpty?: boolean;
 }

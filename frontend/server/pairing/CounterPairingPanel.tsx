@@ -8,7 +8,7 @@ import { shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import { ChooseCounter } from "./ChooseCounter";
 import { ConnectToServer } from "./ConnectToServer";
-import { CONNECT_THIS_PC, decisionText, NEW_ACCOUNTS, NEXT_STEPS, OTHER_SHOP } from "./pairingText";
+import { CONNECT_THIS_PC, decisionText, keepCounter, NEW_ACCOUNTS, NEXT_STEPS, OTHER_SHOP } from "./pairingText";
 import { type Pairing, type PairingPurpose, usePairing } from "./usePairing";
 
 /** Everything that makes this PC a counter: the server is found and compared, and its administrator approves. */
@@ -101,6 +101,7 @@ function ShopThere({ pairing: { offer } }: { pairing: Pairing }) {
   return (
     <>
       {offer.isOtherShop && <p className="rounded-lg bg-warn-soft px-3 py-2 text-warn">{OTHER_SHOP}</p>}
+      {offer.ownCounter && <p className="text-warn">{keepCounter(offer.ownCounter)}</p>}
       <p className="text-muted">{NEW_ACCOUNTS}</p>
     </>
   );

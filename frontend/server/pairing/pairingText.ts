@@ -8,6 +8,10 @@ export const OTHER_SHOP =
 export const NEW_ACCOUNTS =
   "Cashiers may need new accounts afterwards. The administrator makes them on the server PC, under “Shop users”.";
 
+/** Under another name, the day that is open here and its bills belong to two counters. */
+export const keepCounter = (counter: string) =>
+  `This PC is “${counter}”, which is not free there. To keep it, the administrator adds “${counter}” on the server PC under “Counters”, or presses “Replace PC” beside it.`;
+
 type Outcome = PairingOperations["begin"]["data"];
 
 /** How a step of the pairing ended; nothing where the panel itself shows it. */

@@ -36,6 +36,7 @@ interface Offer {
   problem?: string;
   isAway?: boolean;
   isOtherShop?: boolean;
+  ownCounter?: string;
   isEmpty?: boolean;
 }
 
