@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
+import type { SaleOrder } from "../../shared/records/sale";
 import { openTestShop } from "../database/testShop";
-import { stockAlerts } from "./goods";
+import { soldItems, stockAlerts } from "./goods";
 
 test("the day's report tells what runs low by the article, though it reads a part of the catalogue", () => {
   const shop = openTestShop();
@@ -31,5 +32,27 @@ test("the day's report tells what runs low by the article, though it reads a par
     { name: "Galaxy A15", stock: 2 },
     { name: "Syrup", stock: 2 },
     { name: "Rice (10 kg)", stock: 3 },
+  ]);
+});
+
+test("the day's report counts packs of rice and weighs loose rice", () => {
+  const shop = openTestShop();
+  const rice = (id: number, loose: string) => ({
+    id,
+    name: "Rice",
+    status: "Active",
+    attributes: { unit: "Kg", loose },
+  });
+  shop.setMany({
+    pos_products: JSON.stringify([rice(1, "No"), rice(2, "Yes")]),
+    pos_variants: JSON.stringify([
+      { id: 1, sku: "R25", productId: 1, stock: 3, attributes: { pack_size: "25" } },
+      { id: 2, sku: "R", productId: 2, stock: 3, attributes: {} },
+    ]),
+  });
+  const bill = { items: [{ productId: 1 }, { productId: 2 }] } as SaleOrder;
+  expect(soldItems(shop, [bill]).map(({ options, unit }) => [options, unit])).toEqual([
+    ["25 Kg", ""],
+    ["", "Kg"],
   ]);
 });

@@ -2,6 +2,7 @@ import { articlesOf, articleTitle } from "../../shared/catalogue/articles";
 import type { CatalogueItem } from "../../shared/catalogue/catalogueItem";
 import { itemOptions } from "../../shared/catalogue/itemTitle";
 import { stockStatus } from "../../shared/catalogue/stockStatus";
+import { saleUnit } from "../../shared/money/quantities";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { ReportedItem } from "../../shared/reports/figures/productPerformance";
 import { reportedItems } from "../../shared/reports/reportedItems";
@@ -10,7 +11,7 @@ import type { ShopDatabase } from "../database/engine/types";
 /** The articles on these bills. Reading the whole catalogue would hold up the till. */
 export function soldItems(database: ShopDatabase, sales: readonly SaleOrder[]): ReportedItem[] {
   const ids = new Set(sales.flatMap(({ items = [] }) => items.flatMap(({ productId }) => productId ?? [])));
-  return readItems(database, [...ids]).map((item) => ({ ...item, options: itemOptions(item) }));
+  return readItems(database, [...ids]).map((item) => ({ ...item, unit: saleUnit(item), options: itemOptions(item) }));
 }
 
 export interface StockAlert {

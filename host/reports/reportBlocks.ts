@@ -1,10 +1,11 @@
 import { grouped, howMany } from "../../shared/money/grouped";
 import { money, wholeRupees } from "../../shared/money/money";
-import { formatQty } from "../../shared/money/quantities";
+import { formatQty, isLoose } from "../../shared/money/quantities";
 import { rupees } from "../../shared/money/rupees";
 import type { SaleOrder } from "../../shared/records/sale";
 import { DAILY_EMAIL_SECTIONS, type ReportSection, type ReportSections } from "../../shared/reports/reportSections";
 import { isOrderCancellation } from "../../shared/sale/cancellations";
+import { soldName } from "../../shared/sale/soldVariant";
 import { EVERY_TENDER, TENDERS } from "../../shared/sale/tenders";
 import type { ReportedDay } from "./reportedDay";
 
@@ -177,7 +178,9 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
       titles: ["Bill", "Items", "Payment", "Total"],
       rows: sales.map((sale) => [
         [sale.id, timeOf(sale), sale.customerName].filter(Boolean).join(" · "),
-        (sale.items ?? []).map(({ name, quantity }) => `${isolated(name)} × ${formatQty(quantity)}`).join(", "),
+        (sale.items ?? [])
+          .map((line) => `${isolated(soldName(line))} × ${formatQty(line.quantity, line.unit, isLoose(line))}`)
+          .join(", "),
         sale.paymentMethod || "Cash",
         rupees(sale.total),
       ]),
