@@ -91,13 +91,16 @@ function Figures({ review, isBlind }: { review: AuditReview; isBlind: boolean })
   );
 }
 
+/** Room for "1,127.417 → 1,125.917": what is cut off can't be checked before it is applied. */
+const CHANGE_WIDTH = "11rem";
+
 function reviewColumns(scope: AuditScope, godown: string, isBlind: boolean): Column<CountedRow>[] {
   const change = (recorded: number | null, counted: number | null) =>
     isBlind ? counted : `${recorded ?? "—"} → ${counted}`;
   const total: Column<CountedRow> = {
     key: "total",
     title: "Total",
-    width: "8rem",
+    width: CHANGE_WIDTH,
     right: true,
     cell: ({ shown }) => change(shown.systemStock, shown.physicalCount),
   };
@@ -105,7 +108,7 @@ function reviewColumns(scope: AuditScope, godown: string, isBlind: boolean): Col
     (place): Column<CountedRow> => ({
       key: place,
       title: placeName(place, godown),
-      width: "8rem",
+      width: CHANGE_WIDTH,
       right: true,
       cell: ({ item, shown }) =>
         change(place === "shop" && item.stock < 0 ? item.stock : baseAt(shown, place), countAt(shown, place)),
