@@ -5,7 +5,6 @@ import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
 import type { BillEditRequest, CartLine, SaleOrder } from "../../../shared/records/sale";
 import type { StockMove } from "../../../shared/records/stock";
-import { repriceCart } from "../../../shared/sale/prices";
 import { stockOf } from "../../catalogue/testing/goods";
 import { performEvent } from "../../core/store/performEvent";
 import { sharedRows } from "../../core/store/storeClient";
@@ -13,7 +12,6 @@ import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
 import { completeSale } from "../checkout/completeSale";
 import type { SaleToComplete } from "../checkout/saleToComplete";
-import { addsAtCreditRate } from "../draft/saleCustomer";
 import { EMPTY_SALE } from "../draft/saleDraft";
 import { heldEditContext } from "./editContext";
 import { editProducts } from "./editProducts";
@@ -33,8 +31,7 @@ async function openCounter(change: Partial<SaleToComplete> = {}) {
   const { stored, products } = stockOf(...goods);
   const shop = await openRealShop({ pos_customers: [CUSTOMER], ...stored });
   const [rice, syrup, tea] = products as [(typeof products)[0], (typeof products)[0], (typeof products)[0]];
-  const lines = addLine(addLine([], { ...rice, wholesalePrice: 180 }, 5) ?? [], syrup) ?? [];
-  const cart = repriceCart(lines, change.wholesale ?? false);
+  const cart = addLine(addLine([], rice, 5) ?? [], syrup) ?? [];
   const { id } = await completeSale(
     { ...EMPTY_SALE, cart, hasTax: false, paymentMethod: "Cash", exchange: null, products, ...change },
     { cashier: "Ali", canCreditSale: true },
@@ -86,18 +83,6 @@ test("a credit bill that gets smaller takes it off the customer's account, and g
   const ledger = shop.value("pos_ledger_txns") as LedgerEntry[];
   expect(ledger.reduce((sum, { debit, credit }) => sum + debit - credit, 0)).toBe(0);
   expect(bill(shop).khata).toMatchObject({ paid: 400, onKhata: 0, balance: 0 });
-});
-
-test("goods that are added to a bill have the rates that it was made with", async () => {
-  const ratesOf = async (change: Partial<SaleToComplete>) => {
-    const { id } = await openCounter(change);
-    const opened = await openBill(id);
-    const settings = { customerSelection: true, creditSales: true };
-    return { wholesale: opened.wholesale, onCredit: addsAtCreditRate(opened, settings) };
-  };
-  expect(await ratesOf({})).toEqual({ wholesale: false, onCredit: false });
-  expect(await ratesOf({ wholesale: true })).toEqual({ wholesale: true, onCredit: false });
-  expect(await ratesOf({ account: ON_ACCOUNT })).toEqual({ wholesale: false, onCredit: true });
 });
 
 test("what came back is not on the edit, and what comes back meanwhile stops it", async () => {

@@ -29,7 +29,5 @@ export async function openBill(invoice: string): Promise<OpenedBill> {
     cart: keptLines(order.items, billEditing.returned),
     discountInput: String(order.discount ?? 0),
     cartTaxEnabled: (order.tax ?? 0) > 0,
-    // What is added costs the customer what the rest did.
-    wholesale: order.items.some((line) => line.wholesale),
   };
 }

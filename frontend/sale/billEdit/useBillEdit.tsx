@@ -69,7 +69,6 @@ export function useBillEdit(screen: Inputs): BillEditControls {
       const opened = await openBill(invoice);
       if (!isWanted() || sale.get("cart").length > 0) return;
       for (const [key, value] of Object.entries(opened)) sale.set(key as keyof SaleDraft, value);
-      if (!posPermissions.canWholesale) sale.set("wholesale", false);
     } catch (error) {
       if (!isWanted()) return;
       showFailure(error, "The bill could not be opened.");

@@ -11,7 +11,7 @@ import { focusCartLine } from "../cartView/cartPlaces";
 import { goToUnreadLine } from "../cartView/goToUnreadLine";
 import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import { addsAtCreditRate, saleCustomer } from "../draft/saleCustomer";
+import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
@@ -120,8 +120,7 @@ export function POSSales() {
     products,
     permissions,
     godown,
-    atCreditRate: () =>
-      addsAtCreditRate({ billEditing: sale.get("billEditing"), account: sale.get("account") }, state.customerSales),
+    atCreditRate: () => isAtCreditRate(saleCustomer(sale.get("account"), state.customerSales)),
     tradeOffers: state.tradeOffers,
     select,
     isSaving,
