@@ -70,11 +70,17 @@ test("a sale is taken once, and every counter hears of it", async () => {
 test("the review names all that is wrong with a sale from before the shop came back from a copy", async () => {
   const zinc = { cartId: "1-", productId: 1, name: "Zinc", sku: "Z", quantity: 2, price: 12 };
   const order = bill("INV-2-8", { items: [zinc], exchange: { returnId: "RTN-1", orderId: "INV-2-7", amount: 10 } });
+  // Another counter has told that it is missing, so it was entered again.
+  const told = { list: "pos_completed_orders" as const, id: order.id, number: order.id, party: "", totalPaisa: 2_400 };
+  const kept = { backup: "-", savedAt: new Date().toISOString(), records: [{ ...told, date: today() }] };
+  await second.ask("handOver", { closes: [], keptApart: kept });
+  await main.ask("reviewed", { counterId: "Counter 2", invoiceId: kept.backup });
   await first.ask("done", { items: [{ kind: "sale", order, outlived: "waiting" }] });
   const { sales } = await main.ask("reviews", {});
   expect(sales.find(({ invoiceId }) => invoiceId === order.id)?.anomalies).toEqual([
     { type: "unknown_item", line: 1, name: "Zinc" },
     { type: "return_lost" },
+    { type: "entered_again" },
   ]);
   // The return is entered again, and pays its 10 back in cash: so much less lies in the drawer than the bill brings in.
   const { rows } = await first.ask("feed", { part: "history", after: 0 });

@@ -26,6 +26,8 @@ export interface SaleAnomaly {
     | "exchange_used"
     /** The shop was brought back from a copy that lacks the return that it was paid with. */
     | "return_lost"
+    /** That copy lacked the sale too, and somebody had seen to it before its PC came back. */
+    | "entered_again"
     | "cashier_blocked"
     | "counter_blocked"
     /** The sale comes from a PC whose place another one has taken. */

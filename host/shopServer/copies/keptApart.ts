@@ -4,6 +4,7 @@ import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import {
   broughtBackAt,
   type KeptApart,
+  type LostRecord,
   lostName,
   REQUESTS,
   type StaffRecord,
@@ -115,5 +116,14 @@ export const seenTo = (store: ShopStore): string[] =>
   notedIn(store.value(KEPT_APART)?.text ?? null)
     .filter(({ reviewed }) => reviewed)
     .flatMap(({ records }) => records.map(lostName));
+
+/** Whether somebody has seen to a bill while the shop lacked it: then it was entered again, as the review says. */
+export function wasSeenTo(shop: ShopTurn, bill: string): boolean {
+  const text = shop.text(KEPT_APART);
+  // The list can be long, and a PC that was the server hands over many bills.
+  if (!text?.includes('"reviewed":true') || !text.includes(JSON.stringify(bill))) return false;
+  const isBill = ({ list, id }: LostRecord) => list === "pos_completed_orders" && id === bill;
+  return notedIn(text).some(({ reviewed, records }) => reviewed && records.some(isBill));
+}
 
 const notedIn = (text: string | null) => JSON.parse(text ?? "[]") as Noted[];

@@ -6,6 +6,7 @@ import { Refusal } from "../../../shared/refusal";
 import { paidAlone } from "../../../shared/sale/tenders";
 import { isSameArticle, isSameCustomer } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
+import { wasSeenTo } from "../copies/keptApart";
 
 /** As the shop can take it, and what somebody should look at. */
 interface TakenSale {
@@ -43,13 +44,12 @@ export async function outlivedSale(
   const isReturnLost = order.exchange && !(await shop.record("pos_returns", order.exchange.returnId));
   // What was never paid but stood on an account is no cash, however the return is entered again.
   const paid = isReturnLost && !order.exchange?.khata ? paidWithReturn(order) : order;
-  const otherItems = others.map(
+  const noticed = others.map(
     (line): SaleAnomaly => ({ type: "unknown_item", line: order.items.indexOf(line) + 1, name: line.name }),
   );
-  return {
-    order: { ...paid, items, customerId },
-    noticed: paid === order ? otherItems : [...otherItems, { type: "return_lost" }],
-  };
+  if (paid !== order) noticed.push({ type: "return_lost" });
+  if (wasSeenTo(shop, order.id)) noticed.push({ type: "entered_again" });
+  return { order: { ...paid, items, customerId }, noticed };
 }
 
 /**

@@ -27,6 +27,8 @@ export function anomalyText({ type, line, name, stockMilli = 0, variantId, soldP
       return "Paid with an exchange credit that was missing or already used";
     case "return_lost":
       return "Paid with goods that came back, but their return is lost with the copy of the shop. Their value counts as cash here: enter the return again and pay it back in cash, then the drawer agrees";
+    case "entered_again":
+      return "Was missing after the shop came back from a copy, and was acknowledged before its PC brought it. If somebody has entered it again, it counts twice: give the other one back with Process Return";
     case "withdrawn":
       return "Withdrawn by the cashier, but it still counts: its day is closed, or goods of it came back. If it was sold again, give it back with Process Return";
     default:
