@@ -131,7 +131,7 @@ export function goodsIn(variants: readonly Variant[]): Map<string, number> {
 export function differences(who: string, shown: Facts, told: Facts): string[] {
   return [...new Set([...told.keys(), ...shown.keys()])]
     .filter((name) => (shown.get(name) ?? 0) !== (told.get(name) ?? 0))
-    .map((name) => `${who} has ${name}: ${shown.get(name) ?? "nothing"}; told was ${told.get(name) ?? "nothing"}.`);
+    .map((name) => `${who}, ${name}: ${shown.get(name) ?? "nothing"}, but told was ${told.get(name) ?? "nothing"}.`);
 }
 
 export const priceOf = (lines: readonly SoldLine[]): number =>
