@@ -10,11 +10,28 @@ export interface SoldLine {
   price: number;
 }
 
+/**
+ * What some goods take off a customer's account when they come back, before anything is paid out. For a bill on credit that
+ * is all of it, also what was paid at once.
+ */
+interface Unpaid {
+  customer: string;
+  amount: number;
+}
+
 interface ToldBill {
   counter: string;
-  customer: string | undefined;
+  unpaid: Unpaid;
   lines: readonly (SoldLine & { back: number })[];
 }
+
+/** Goods that came back. */
+interface Returned {
+  worth: number;
+  unpaid: Unpaid;
+}
+
+const NOTHING: Returned = { worth: 0, unpaid: { customer: "", amount: 0 } };
 
 /** What can be looked up on every PC and at the server: each thing in a few words, with its figure. */
 export type Facts = ReadonlyMap<string, string | number>;
@@ -29,8 +46,8 @@ export class CashiersBooks {
   readonly givenUp = new Set<string>();
   /** What lies in each drawer since its last day close. */
   readonly drawers = new Map<string, number>();
-  /** What goods are worth at each counter that came back for others. */
-  readonly exchanged = new Map<string, number>();
+  /** What came back at each counter for the goods that it sells next. */
+  readonly exchanged = new Map<string, Returned>();
   readonly #owed = new Map<string, number>();
   readonly #goods = new Map<string, number>();
 
@@ -38,41 +55,52 @@ export class CashiersBooks {
     add(this.#goods, goodsName(article, place), quantity);
   }
 
-  /** Goods that came back for these are worth their price. The customer pays the rest, or gets it. */
   soldForCash(counter: string, number: string, lines: readonly SoldLine[]): void {
-    this.#sold(counter, number, lines, undefined);
-    add(this.drawers, counter, priceOf(lines));
-    this.exchangePaidBack(counter);
-  }
-
-  exchangePaidBack(counter: string): void {
-    add(this.drawers, counter, -(this.exchanged.get(counter) ?? 0));
+    this.#sold(counter, number, lines, this.#settle(counter, this.exchanged.get(counter) ?? NOTHING, priceOf(lines)));
     this.exchanged.delete(counter);
   }
 
+  exchangePaidBack(counter: string): void {
+    this.#settle(counter, this.exchanged.get(counter) ?? NOTHING, 0);
+    this.exchanged.delete(counter);
+  }
+
+  /**
+   * The customer pays what new goods cost more than those that came back. What they cost less is owed no more, as far as it
+   * was, and else paid out. Answers what of the new goods isn't paid either.
+   */
+  #settle(counter: string, { worth, unpaid: { customer, amount } }: Returned, price: number): Unpaid {
+    const offAccount = Math.min(amount, Math.max(0, worth - price));
+    add(this.drawers, counter, price - worth + offAccount);
+    add(this.#owed, customer, -offAccount);
+    return { customer, amount: amount - offAccount };
+  }
+
   soldOnCredit(counter: string, number: string, lines: readonly SoldLine[], customer: string, paid: number): void {
-    this.#sold(counter, number, lines, customer);
+    this.#sold(counter, number, lines, { customer, amount: priceOf(lines) });
     add(this.drawers, counter, paid);
     add(this.#owed, customer, priceOf(lines) - paid);
   }
 
-  #sold(counter: string, number: string, lines: readonly SoldLine[], customer: string | undefined): void {
+  #sold(counter: string, number: string, lines: readonly SoldLine[], unpaid: Unpaid): void {
     if (this.bills.has(number)) throw new Error(`Two bills have the number ${number}.`);
-    this.bills.set(number, { counter, customer, lines: lines.map((line) => ({ ...line, back: 0 })) });
+    this.bills.set(number, { counter, unpaid, lines: lines.map((line) => ({ ...line, back: 0 })) });
     for (const { article, place, quantity } of lines) this.stocked(article, place, -quantity);
   }
 
-  /** Some of each line comes back. What was sold on credit is owed no more; the rest is paid out, or waits for other goods. */
+  /** Some of each line comes back: for other goods, or for what was paid for it. */
   takenBack(counter: string, number: string, quantities: readonly number[], isExchange: boolean): void {
-    const { customer, lines } = this.bills.get(number) as ToldBill;
-    for (const [place, line] of lines.entries()) {
-      const quantity = quantities[place] ?? 0;
-      line.back += quantity;
-      this.stocked(line.article, line.place, quantity);
-      const worth = quantity * line.price;
-      if (customer) add(this.#owed, customer, -worth);
-      else add(isExchange ? this.exchanged : this.drawers, counter, isExchange ? worth : -worth);
-    }
+    const bill = this.bills.get(number) as ToldBill;
+    const back = bill.lines.map((line, place) => ({ ...line, quantity: quantities[place] ?? 0 }));
+    for (const [place, line] of bill.lines.entries()) line.back += quantities[place] ?? 0;
+    for (const { article, place, quantity } of back) this.stocked(article, place, quantity);
+
+    const worth = priceOf(back);
+    const { customer, amount } = bill.unpaid;
+    const returned = { worth, unpaid: { customer, amount: Math.min(worth, amount) } };
+    bill.unpaid = { customer, amount: amount - returned.unpaid.amount };
+    if (isExchange) this.exchanged.set(counter, returned);
+    else this.#settle(counter, returned, 0);
   }
 
   /** The cash that was counted has left the drawer. */

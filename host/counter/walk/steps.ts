@@ -54,7 +54,7 @@ export const STEPS: Readonly<Record<string, Step>> = {
 
   exchange: {
     often: 3,
-    isPossible: (scene) => canSellOnCredit(scene) && returnable(scene, true).length > 0,
+    isPossible: (scene) => canSellOnCredit(scene) && returnable(scene).length > 0,
     take: (scene) => takeBack(scene, true),
   },
 
@@ -138,20 +138,18 @@ function someGoods(dice: Dice): SoldLine[] {
 }
 
 /** Bills that this counter knows, of which something is left, and that nobody else has in hand. */
-function returnable({ till, tills, books }: Scene, isForCash = false): string[] {
+function returnable({ till, tills, books }: Scene): string[] {
   const outOfTouch = tills.filter((other) => other !== till && other.broken).map(({ name }) => name);
   const inHand = tills.flatMap(({ unsure }) => (unsure?.action.kind === "return" ? [unsure.action.orderId] : []));
   return [...books.bills]
     .filter(([number, { counter }]) => !outOfTouch.includes(counter) && !inHand.includes(number))
-    .filter(
-      ([, { customer, lines }]) => !(isForCash && customer) && lines.some(({ quantity, back }) => back < quantity),
-    )
+    .filter(([, { lines }]) => lines.some(({ quantity, back }) => back < quantity))
     .map(([number]) => number);
 }
 
 async function takeBack(scene: Scene, isExchange = false): Promise<string> {
   const { till, books, dice } = scene;
-  const number = dice.pick(returnable(scene, isExchange));
+  const number = dice.pick(returnable(scene));
   const lines = books.bills.get(number)?.lines ?? [];
   const left = lines.map(({ quantity, back }) => quantity - back);
   const some = left.map((quantity) => dice.below(quantity + 1));
