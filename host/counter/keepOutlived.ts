@@ -6,6 +6,7 @@ import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { OfficeMirror } from "../../shared/records/staff";
+import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StoredLists } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState } from "../../shared/shopServer/operations";
@@ -32,6 +33,8 @@ import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
 const PAGE = 2_000;
+/** Lists in which this PC has records of its own from before it was a counter. */
+const BESIDE_OWN = sharedKeys("later, beside its own");
 /** A full disk isn't filled anew with every sale. */
 const NEXT_TRY = 60_000;
 
@@ -136,7 +139,7 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
 function besideOwn(database: Place["database"]) {
   const { idsAfter } = database.queries.counterWork;
   const rows: { key: ListKey; id: string; data: null }[] = [];
-  for (const key of ["pos_cash_txns", "pos_expenses", ...STAFF_LISTS] as const) {
+  for (const key of [...BESIDE_OWN, ...STAFF_LISTS]) {
     for (let ids = idsAfter(key, "", PAGE); ids.length > 0; ids = idsAfter(key, ids.at(-1) ?? "", PAGE)) {
       const copied = database.rows(key, ids).filter((record) => "counterId" in record);
       rows.push(...copied.map(({ id }) => ({ key, id: String(id), data: null })));
@@ -222,7 +225,7 @@ async function findLost({ database }: HostContext, link: ServerLink): Promise<Lo
       for (const record of database.rows(list, missing)) {
         if (isOfCounter(record, counterId))
           for (const name of toldAs(list, record)) drawer.set(name, moved(list, record));
-        if (list === "pos_cash_txns" || list === "pos_expenses") {
+        if (BESIDE_OWN.some((key) => key === list)) {
           // Those of the time before this PC was a counter are its own.
           if (!("counterId" in record)) continue;
           leaving.push({ key: list, id: String(record.id), data: null });

@@ -173,6 +173,8 @@ function writeFirstTables(folder: string): void {
     { id: "att-1", employeeId: "emp-1", date: "2025-03-01", status: "present" },
     { id: "att-1", employeeId: "emp-2", date: "2025-03-01", status: "late" },
   ]);
+  // What a counter of an older version has copied of a list that it didn't know.
+  keepText("pos_expenses", [{ id: "E1", amount: 40 }]);
   keepText("pos_ledger_txns_note", "kept");
   old.close();
 }
@@ -208,6 +210,7 @@ test("the first tables are brought to the present ones without losing money or g
     { id: "att-1", employeeId: "emp-1", status: "present" },
     { id: "att-1-2", employeeId: "emp-2", status: "late" },
   ]);
+  expect(readList(database, "pos_expenses")).toEqual([{ id: "E1", amount: 40 }]);
   const column = (sql: string) => database.importConnection.prepare(sql).pluck().all();
   expect(column("SELECT serial FROM variants ORDER BY id")).toEqual(["SAME", null]);
   expect(column("SELECT business_date FROM sales")).toEqual(["2025-03-02"]);

@@ -14,11 +14,11 @@ import { createWholeSets } from "./engine/wholeSets";
 import { createFiscalRecords } from "./fiscal/fbrDocuments";
 import { keepToOwner } from "./media/durableFile";
 import { createMediaStore } from "./media/media";
-import { moveAttendanceToRows } from "./migrations/attendance";
 import { upgradeBusinessData } from "./migrations/businessFields";
 import { goOnAfterCopy } from "./migrations/copiedFile";
 import { upgradeCustomerOpenings } from "./migrations/customerOpenings";
 import { repairCandelaCodes } from "./migrations/importedCodes";
+import { moveListsToRows } from "./migrations/listsInOneValue";
 import { takeOverOlderStores } from "./migrations/olderStores";
 import { moveReturnsToRows } from "./migrations/returns";
 import { fillSaleSearch } from "./migrations/saleSearch";
@@ -119,7 +119,7 @@ function upgrade(connection: Database.Database, folder: string, options: OpenOpt
     },
   });
   moveReturnsToRows(core);
-  moveAttendanceToRows(core);
+  moveListsToRows(core);
   takeOverOlderStores(core, repository, folder);
   upgradeBusinessData(core);
   upgradeCustomerOpenings(core);
