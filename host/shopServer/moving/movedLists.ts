@@ -58,29 +58,41 @@ export const MOVED_VALUES = [
 /** What a counter has for itself: where its PC becomes the shop's server, it stays there. */
 export const OF_ONE_COUNTER = [
   ...(["pos_held_orders", "pos_day_openings", "pos_cart_layout", "pos_shortcuts"] as const),
+  // A phone that is away for its repair, and what the cash book is sorted by.
+  ...(["pos_warranty_claims", "pos_account_heads"] as const),
   ...(["invoice_footer", "invoice_template", "invoice_active_preset", "invoice_layout"] as const),
   ...(["invoice_saved_presets", "bc_saved_templates", "bc_default_template_id"] as const),
   ...(["printer_paper_size", "printer_auto_print", "printer_cash_drawer", "printer_label_paper"] as const),
 ] satisfies readonly StorageKey[];
 
+/** What stays there too, but in no backup: the printers that stand beside the PC. */
+export const OF_THE_PC = [
+  "printer_receipt",
+  "printer_label",
+  "printer_label_asked",
+] as const satisfies readonly StorageKey[];
+
 type Keys = typeof STORED_KEYS;
-/** What a PC has for itself, and finds in a backup: not how its screens look, nor accounts and rights. */
+/** What a PC has for itself: not how its screens look, nor accounts and rights. */
 type OfOnePc = {
-  [Key in SharedKey<"own">]: Keys[Key]["backup"] extends "left out" | "never restored"
+  [Key in SharedKey<"own">]: Keys[Key]["backup"] extends "never restored"
     ? never
     : Keys[Key]["changed"] extends "by anybody" | "by the administrator" | "by the host"
       ? never
       : Key;
 }[SharedKey<"own">];
-/** Its numbers come from the new server. The others are chosen anew, or go on without what was there. */
+/**
+ * Its numbers come from the new server. The others are chosen anew, as the backups at its setup, or go on without what was
+ * there.
+ */
 type BeginsAnew =
   | (typeof ARCHIVED_LISTS)[keyof typeof ARCHIVED_LISTS]
   | "invoice_prefix"
   | "invoice_start_num"
   | "pos_invoice_counter"
-  | "pos_account_heads"
   | "pos_admin_email"
   | "pos_attribute_profiles"
+  | "pos_date_answer"
   | "pos_db_path"
   | "pos_fbr_queue"
   | "pos_import_references"
@@ -89,8 +101,7 @@ type BeginsAnew =
   | "pos_products_view"
   | "pos_purchase_review_dismissed"
   | "pos_setup_complete"
-  | "backup_encrypt"
-  | "backup_keep_count"
+  | `backup_${string}`
   | "app_update_manifest_url";
 /** Fails to compile, naming the key, when a counter that becomes the server would lose what it has there. */
-export type NoneLost = None<Exclude<OfOnePc, (typeof OF_ONE_COUNTER)[number] | BeginsAnew>>;
+export type NoneLost = None<Exclude<OfOnePc, (typeof OF_ONE_COUNTER | typeof OF_THE_PC)[number] | BeginsAnew>>;

@@ -7,6 +7,7 @@ import { sessionMethods } from "../../access/session";
 import { saveBackupPassword } from "../../backup/backupPassword";
 import { runBackup } from "../../backup/runBackup";
 import { openTestPc, pairPc, type TestPc } from "../../counter/testCounter";
+import { openShopDatabase } from "../../database/open";
 import { temporaryFolder } from "../../database/testShop";
 import { folderAside } from "../../putAside";
 import { openTestServer } from "../testServer";
@@ -50,7 +51,9 @@ test("a counter's PC that became the server PC goes on as that counter, and the 
   const [ofTill, ofOther] = [await sell(till), await sell(other)];
   const held = [{ id: "held", items: [line], time: new Date().toISOString() }];
   const opening = { [TODAY]: "2000" };
+  const claims = [{ id: "claim", fault: "Battery" }];
   till.database.setMany({ pos_held_orders: JSON.stringify(held), pos_day_openings: JSON.stringify(opening) });
+  till.database.set("pos_warranty_claims", JSON.stringify(claims));
   const written = await runBackup(till.context, { folder: backups, encrypt: true, password: SECRET, keepCount: "3" });
   const shop = till.database.queries.counterWork.note("origin")?.shop;
   await till.stop();
@@ -63,6 +66,10 @@ test("a counter's PC that became the server PC goes on as that counter, and the 
   const aside = folderAside(context.dataFolder, "till");
   mkdirSync(aside, { recursive: true });
   saveBackupPassword({ ...context, dataFolder: aside }, SECRET);
+  const before = openShopDatabase(aside);
+  before.setMany({ printer_receipt: "Counter printer", printer_label: "Zebra" });
+  before.close();
+  database.set("printer_label", "New labels");
   database.set("backup_path", backups);
   await steps.setUpServer();
   await steps.pairOwnCounter();
@@ -85,6 +92,12 @@ test("a counter's PC that became the server PC goes on as that counter, and the 
   await expect.poll(bills, { timeout: 20_000 }).toEqual([[ofTill, undefined]]);
   expect(database.get("pos_held_orders")).toContain('"held"');
   expect(database.get("pos_day_openings")).toContain("2000");
+  expect(database.get("pos_warranty_claims")).toContain("Battery");
+  // The printers still stand beside it.
+  expect([database.get<string>("printer_receipt"), database.get("printer_label")]).toEqual([
+    "Counter printer",
+    "New labels",
+  ]);
 
   await expect.poll(() => other.counter.isCutOff, { timeout: 10_000 }).toBe(true);
   await steps.pair(other, "Counter 2");

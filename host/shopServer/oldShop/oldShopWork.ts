@@ -6,7 +6,7 @@ import type { LegacyPreview, ServerOperations } from "../../../shared/bridge/ser
 import { type AttributeOption, optionName } from "../../../shared/catalogue/businessTypes";
 import { OPTION_KEYS } from "../../../shared/events/optionLists";
 import { isInBackup, sharedKeys } from "../../../shared/records/storageKeys";
-import type { ListKey } from "../../../shared/records/stored";
+import type { ListKey, StorageKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
 import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
@@ -22,7 +22,14 @@ import { openShopDatabase } from "../../database/open";
 import { faultReason } from "../../faultReason";
 import { folderAside, formerPc, stayNew } from "../../putAside";
 import { saveCopy } from "../copies/copyWork";
-import { ARCHIVED_LISTS, LIVE_LISTS, MOVED_LISTS, OF_ONE_COUNTER, SHARED_ARCHIVE } from "../moving/movedLists";
+import {
+  ARCHIVED_LISTS,
+  LIVE_LISTS,
+  MOVED_LISTS,
+  OF_ONE_COUNTER,
+  OF_THE_PC,
+  SHARED_ARCHIVE,
+} from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { ownServer } from "../program/ownServer";
@@ -128,7 +135,10 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const id = randomUUID();
     // The name that was given to the new shop stands, unless the old one was asked for.
     const own = { ...grownOptions(context, file), ...profile };
-    const ofCounter = isOwnCounter ? ownWorkIn(file) : {};
+    const ofCounter = {
+      ...(wasCounter && printersBefore(context)),
+      ...(isOwnCounter && textsIn(file, OF_ONE_COUNTER)),
+    };
     const values = { ...sharedSettings(context), ...own };
     const server = await ownServer(context);
     try {
@@ -225,11 +235,25 @@ function grownOptions({ database }: HostContext, file: string): Record<string, s
   }
 }
 
+/** Of the PC as it was put aside. One that somebody has chosen here since stands. */
+function printersBefore({ database, dataFolder, log }: HostContext): Record<string, string> {
+  const aside = formerPc(dataFolder)?.aside;
+  if (!aside) return {};
+  const wanted = OF_THE_PC.filter((key) => database.get(key) === null);
+  try {
+    return textsIn(join(folderAside(dataFolder, aside), "pos.db"), wanted);
+  } catch (error) {
+    // The shop comes back without them too.
+    log.error("The printers of this PC have to be chosen anew.", error);
+    return {};
+  }
+}
+
 /** What only the counter has that this PC was, such as its bills on hold and the cash with which its day began. */
-function ownWorkIn(file: string): Record<string, string> {
+function textsIn(file: string, keys: readonly StorageKey[]): Record<string, string> {
   const old = openShopFile(file);
   try {
-    const stored = OF_ONE_COUNTER.map((key) => [key, old.text(key) ?? ""] as const);
+    const stored = keys.map((key) => [key, old.text(key) ?? ""] as const);
     return Object.fromEntries(stored.filter(([, text]) => text));
   } finally {
     old.close();
