@@ -7,8 +7,8 @@ import {
   FEATURE_DEFAULTS,
   type FeatureAction,
   isSettingsTab,
-  PERMISSION_LABELS,
   roleAccess,
+  SIDEBAR_PAGES,
 } from "./roles";
 
 const access = (role: string | null, stored: Record<string, unknown> = {}) =>
@@ -22,26 +22,33 @@ describe("the pages of a role", () => {
     expect(open("cashier")).toEqual(["Dashboard", "POS Sales", "Orders", "Customers", "Sales History"]);
     expect(open("cashier", { pos_cashier_sidebar: { Orders: false } })).not.toContain("Orders");
     expect(open("cashier", { pos_cashier_sidebar: { Orders: false } })).toContain("Customers");
-    expect(open("manager")).toHaveLength(20);
-    expect(open("admin")).toHaveLength(34);
+    expect(open("manager")).toEqual(expect.arrayContaining([...SIDEBAR_PAGES]));
+    expect(open("manager").filter(isSettingsTab)).toEqual([]);
+    expect(open("admin")).toEqual(ALL_SIDEBAR_ITEMS);
     expect([...open(null), ...open("owner")]).toEqual([]);
   });
 
   it("open the settings while any of their tabs is on", () => {
     const settings = (pages: Record<string, boolean>) => access("custom", { pos_custom_sidebar: pages }).pages;
     const opened = (pages: Record<string, boolean>) => tabs.filter((tab) => settings(pages)[tab]);
-    expect(opened({ Settings: true })).toHaveLength(12);
-    expect(opened({ Settings: true, "Settings: Tax": false })).toHaveLength(11);
+    expect(opened({ Settings: true })).toEqual(tabs);
+    expect(opened({ Settings: true, "Settings: Tax": false })).toEqual(tabs.filter((tab) => tab !== "Settings: Tax"));
     expect(settings({ Settings: false, "Settings: Tax": true }).Settings).toBe(true);
     expect(settings({}).Settings).toBe(false);
   });
 });
 
 describe("the actions of a role", () => {
-  it("fall back to the defaults when the stored map is none", () => {
+  it("are the defaults where none are stored, also of those that came with an update", () => {
     expect(access("custom", { pos_custom_perms: 5 }).pos).toEqual(defaultAccess("custom").pos);
     expect(roleAccess("custom", () => "{").features).toEqual(FEATURE_DEFAULTS);
-    expect([PERMISSION_LABELS.length, Object.keys(FEATURE_DEFAULTS).length]).toEqual([17, 66]);
+    const { pos, features } = access("cashier", {
+      pos_cashier_perms: { canHoldOrder: false },
+      pos_cashier_features: { "Orders:edit": false },
+    });
+    expect(pos).toEqual({ ...defaultAccess("cashier").pos, canHoldOrder: false });
+    expect(features).toEqual({ ...FEATURE_DEFAULTS, "Orders:edit": false });
+    expect(Object.values(access("admin").pos)).not.toContain(false);
   });
 
   it("need the page, and leave the catalogue of a shop with counters to the administrator", () => {
