@@ -6,4 +6,4 @@ import { SecretFile } from "../desktop/secretFile";
 export const enteredSecret =
   <Content>(name: string) =>
   ({ dataFolder, desktop, log }: HostContext) =>
-    new SecretFile<Content>(join(dataFolder, name), desktop.secrets, { log });
+    new SecretFile<Content>(join(dataFolder, name), desktop.secrets, { log, isReplaceable: true });

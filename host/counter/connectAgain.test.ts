@@ -1,3 +1,4 @@
+import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
@@ -149,3 +150,24 @@ test("a counter whose server is lost goes on with another one, and killed in the
   expect(await other.store.query("SELECT 1 FROM records WHERE list = 'pos_completed_orders'")).toEqual([]);
   expect(stored(pc, "pos_business_day")).toBe(calendarBusinessDay(Date.now()));
 }, 120_000);
+
+test("a counter whose data came to another PC opens there, and is connected again with all that it has sold", async () => {
+  const server = await openTestServer();
+  onTestFinished(() => server.close());
+  const { folder, ...left } = await openCounter(server);
+  await left.stop();
+  // What Windows has protected for one PC, no other one can read.
+  writeFileSync(join(folder, "counter-pairing"), "protected elsewhere");
+  const pc = openTestPc(folder);
+  onTestFinished(() => pc.stop().then(() => pc.remove()));
+  await isCutOff(pc);
+  await sell(pc, "INV-2-2");
+
+  await server.shop.counters.replace(TILL);
+  await compare(pc, server);
+  await approve(pc, server);
+  await pc.pairing("begin", { counterId: TILL });
+  await expect.poll(() => queue(pc).waiting, { timeout: 10_000 }).toBe(0);
+  const sql = "SELECT id FROM records WHERE list = 'pos_completed_orders' AND counter = $1 ORDER BY id";
+  expect(await server.store.query(sql, [TILL])).toEqual([{ id: "INV-2-1" }, { id: "INV-2-2" }]);
+});

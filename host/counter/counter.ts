@@ -169,7 +169,7 @@ export class Counter {
     if (wasServer) this.session.end();
     const origin = note("origin") ?? (state && originOf(state));
     this.#context.database.transaction(() => {
-      if (origin) keepNote("origin", { ...origin, registration: this.link.registrationId });
+      if (origin) keepNote("origin", { ...origin, registration: this.link.registrationId ?? "" });
       // Whatever mark the shop has there, a person has said that it goes on with it.
       if (state) keepNote("state", { ...state, isServer: false, restored: undefined });
     });

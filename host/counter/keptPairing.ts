@@ -42,8 +42,8 @@ export class PairingFile {
   readonly #file: SecretFile<KeptPairing>;
   #kept: KeptPairing | undefined;
 
-  constructor({ dataFolder, desktop }: Pick<HostContext, "dataFolder" | "desktop">) {
-    this.#file = new SecretFile(join(dataFolder, "counter-pairing"), desktop.secrets);
+  constructor({ dataFolder, desktop, log }: Pick<HostContext, "dataFolder" | "desktop" | "log">) {
+    this.#file = new SecretFile(join(dataFolder, "counter-pairing"), desktop.secrets, { log });
   }
 
   get kept(): KeptPairing {

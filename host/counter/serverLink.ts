@@ -102,9 +102,15 @@ export class ServerLink {
 
   /** Begins to listen, and goes on until it is closed. Without a registration there is nobody to listen to. */
   open(): void {
-    if (!this.#pairing.kept.registration) return;
+    const { registration } = this.#pairing.kept;
+    if (!registration && !this.#context.database.queries.counterWork.note("paired")) return;
     if (this.isOwnServer) void this.#look();
-    else this.#listen();
+    else if (registration) this.#listen();
+    else {
+      // Its pairing can't be read on this PC, as after its data came from another one: a person connects it again.
+      this.#tried.give();
+      this.#listeners.tried(false);
+    }
   }
 
   /** After the server or the registration has changed. */

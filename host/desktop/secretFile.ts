@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename } from "node:path";
-import { writeDurableFile } from "../database/media/durableFile";
+import { finish, writeDurableFile } from "../database/media/durableFile";
 import type { Log } from "../log";
 import { canProtect, protectSecret } from "./protectSecret";
 import type { SecretStore } from "./types";
@@ -8,21 +8,27 @@ import type { SecretStore } from "./types";
 /** So begins what no system could encrypt. */
 const OPEN = '{"open":';
 
-/** A file that only this PC can read: the operating system encrypts what it holds. */
+interface Options {
+  /** Where this PC can't read the file, it is told, and there is nothing: without it, reading fails. */
+  log?: Log;
+  /** People can enter it again, so it isn't kept on a PC that can't protect it. */
+  isReplaceable?: true;
+}
+
+/**
+ * A file that only this PC can read: the operating system encrypts what it holds. Anything that isn't replaceable is kept at
+ * any price: where there is no protection, in a file for its owner alone, as PostgreSQL keeps its passwords.
+ */
 export class SecretFile<Content> {
   readonly #file: string;
   readonly #secrets: SecretStore;
-  readonly #replaceable?: { log: Log };
+  readonly #options: Options;
+  #isForeign = false;
 
-  /**
-   * What is `replaceable`, since people can enter it again, isn't kept on a PC that can't protect it, and is gone where
-   * this PC can't read it. Anything else is kept at any price: where there is no protection, in a file for its owner
-   * alone, as PostgreSQL keeps its passwords.
-   */
-  constructor(file: string, secrets: SecretStore, replaceable?: { log: Log }) {
+  constructor(file: string, secrets: SecretStore, options: Options = {}) {
     this.#file = file;
     this.#secrets = secrets;
-    this.#replaceable = replaceable;
+    this.#options = options;
   }
 
   isThere(): boolean {
@@ -34,13 +40,17 @@ export class SecretFile<Content> {
     if (!this.isThere()) return undefined;
     try {
       const bytes = readFileSync(this.#file);
-      if (bytes.toString("latin1", 0, OPEN.length) === OPEN) return JSON.parse(bytes.toString()).open;
-      return JSON.parse(this.#secrets.decrypt(bytes));
+      const isOpen = bytes.toString("latin1", 0, OPEN.length) === OPEN;
+      const content = isOpen ? JSON.parse(bytes.toString()).open : JSON.parse(this.#secrets.decrypt(bytes));
+      this.#isForeign = false;
+      return content;
     } catch {
       // Without the error's own text, which can quote what was decrypted.
       const problem = `${basename(this.#file)} can't be read on this PC.`;
-      if (!this.#replaceable) throw new Error(problem);
-      this.#replaceable.log.error(problem);
+      const { log } = this.#options;
+      if (!log) throw new Error(problem);
+      if (!this.#isForeign) log.error(problem);
+      this.#isForeign = true;
       return undefined;
     }
   }
@@ -48,11 +58,15 @@ export class SecretFile<Content> {
   /** Answers whether it is kept. */
   write(content: Content): boolean {
     const isProtected = canProtect(this.#secrets);
-    if (!isProtected && this.#replaceable) return false;
+    const { isReplaceable } = this.#options;
+    if (!isProtected && isReplaceable) return false;
     const bytes = isProtected
       ? protectSecret(this.#secrets, JSON.stringify(content), "This PC can't protect its secrets now. Try again.")
       : Buffer.from(JSON.stringify({ open: content }));
+    // Somebody may still be able to read it, as on the PC from which it came.
+    if (this.#isForeign && !isReplaceable && this.isThere()) finish(this.#file, `${this.#file}.aside-${Date.now()}`);
     writeDurableFile(this.#file, bytes);
+    this.#isForeign = false;
     return true;
   }
 

@@ -139,3 +139,21 @@ test("a wrong shop makes room for the right one until somebody has worked with i
   await meanwhile(() => writeFileSync(join(data, log?.path ?? ""), Buffer.alloc(8_192, 7)));
   await expect(restore(right)).rejects.toMatchObject({ code: "IN_THE_WAY", message: expect.stringMatching("damaged") });
 });
+
+test("a server PC that can't read its own settings any more takes new ones, and the shop comes back with its own counter", async () => {
+  const { folder, program, restore, meanwhile, ...server } = await openServer();
+  await server.addBill("INV-1");
+  const copy = join(temporaryFolder(), "shop.kvrodb");
+  await copyShop((await program().shop()).store, copy, PASSWORD);
+  // Windows was installed anew, or the data came from another PC.
+  await meanwhile(() => writeFileSync(join(folder, "settings"), "protected elsewhere"));
+  expect(program().status()).toMatchObject({ configured: false, error: expect.stringContaining("Save them anew") });
+  await program().configureBuiltIn(8443, null);
+  await program().provision("amina", "secret-3", FIRST);
+  expect(program().status()).toMatchObject({ configured: true });
+  await restore(copy);
+  expect(await server.bills()).toEqual(["INV-1"]);
+  const { people, counters } = await program().shop();
+  expect(await people.list()).toMatchObject([{ username: "amina", isAdmin: true }]);
+  expect(await counters.ofServerPc()).toMatchObject({ id: "R1", series: 1 });
+});

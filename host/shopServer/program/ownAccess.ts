@@ -32,19 +32,27 @@ export async function ownAccessIn(store: Pick<ShopStore, "query" | "value">): Pr
   return owner && { owner, counter, sessions: sessions.map(({ hash }) => hash) };
 }
 
-/** Lets the owner and the counter of this PC into a shop that has no owner yet. */
+/**
+ * Lets the owner and the counter of this PC into a shop that doesn't know them. Somebody may have made its owner already, and
+ * signs in as that one then.
+ */
 export async function letIn(shop: SharedShop, { owner, counter, sessions = [], ...first }: OwnServer): Promise<void> {
-  if (await shop.people.hasAdmin()) return;
-  await storeFirstSettings(shop, first);
+  const isNew = !(await shop.people.hasAdmin());
+  const isCounterNew = counter !== undefined && !(await shop.counters.ofServerPc());
+  if (isNew) await storeFirstSettings(shop, first);
   await shop.store.change(async (turn) => {
-    await turn.query(
-      `INSERT INTO accounts (id, username, password_hash, is_admin, must_change_password) VALUES ($1, $2, $3, true, false)`,
-      [owner.id, owner.username, owner.passwordHash],
-    );
-    await turn.query("INSERT INTO counters (id, is_server) VALUES ($1, true) ON CONFLICT DO NOTHING", [
-      counter?.counterId ?? MAIN_COUNTER,
-    ]);
-    if (!counter) return;
+    if (isNew) {
+      await turn.query(
+        `INSERT INTO accounts (id, username, password_hash, is_admin, must_change_password) VALUES ($1, $2, $3, true, false)`,
+        [owner.id, owner.username, owner.passwordHash],
+      );
+    }
+    if (isNew || isCounterNew) {
+      const own = counter?.counterId ?? MAIN_COUNTER;
+      await turn.query("INSERT INTO counters (id, is_server) VALUES ($1, true) ON CONFLICT DO NOTHING", [own]);
+      await turn.query("UPDATE counters SET is_server = (id = $1) WHERE is_server OR id = $1", [own]);
+    }
+    if (!isCounterNew) return;
     const { id, counterId, machineId, secretHash, series, openDay } = counter;
     await turn.query(
       `INSERT INTO registrations (id, counter, machine_id, secret_hash, series) VALUES ($1, $2, $3, $4, $5)
@@ -53,7 +61,7 @@ export async function letIn(shop: SharedShop, { owner, counter, sessions = [], .
     );
     await turn.query("SELECT setval(pg_get_serial_sequence('registrations', 'series'), $1)", [series]);
     if (openDay) turn.setValue("pos_business_day", openDay, counterId);
-    for (const token of sessions) {
+    for (const token of isNew ? sessions : []) {
       await turn.query("INSERT INTO sessions (token_hash, account, registration) VALUES ($1, $2, $3)", [
         token,
         owner.id,

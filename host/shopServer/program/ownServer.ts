@@ -7,7 +7,7 @@ import { machineId } from "../../access/machineId";
 import { requireAdministrator } from "../../access/rights";
 import type { HostContext } from "../../context";
 import { counterOf, isCounter } from "../../counter/counter";
-import { hashSecret } from "../people/secrets";
+import { hashSecret, newSecret } from "../people/secrets";
 import { FIRST_SETTINGS } from "../sharedSettings";
 import type { FirstSettings } from "./firstSettings";
 import type { OwnAccess, OwnServer } from "./ownAccess";
@@ -27,6 +27,10 @@ export function firstSettings({ database }: Pick<HostContext, "database">): Firs
 /** The administrator who is signed in here, and this PC's own counter. */
 export async function ownServer(context: HostContext): Promise<OwnServer> {
   const { pairing, state, link } = counterOf(context);
+  if (!pairing.kept.registration && isCounter(context) && state?.isServer) {
+    // It can't be read on this PC any more. The shop that comes in is told another one.
+    pairing.change({ registration: { id: randomUUID(), secret: newSecret(), counterId: state.counterId } });
+  }
   const { registration } = pairing.kept;
   return {
     ...firstSettings(context),

@@ -39,6 +39,9 @@ const DAMAGE_LASTS = 30_000;
 const PUT_ASIDE = "The shop that you bring in takes its place. Its files are put aside, and stay on this PC.";
 const WRONG_SHOP = `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`;
 
+const FOREIGN_SETTINGS =
+  "This PC can't read the settings of its shop server, as after its data came from another PC. Save them anew, then bring the shop back.";
+
 const ENDING = "The shop server of this PC is closing. Try again in a moment.";
 
 interface ServerSettings extends DatabaseSettings {
@@ -97,15 +100,16 @@ export class ServerProgram {
   constructor(folder: string, { secrets, log }: { secrets: SecretStore; log: Log }) {
     this.#folder = folder;
     this.#log = log;
-    this.#settings = new SecretFile(join(folder, "settings"), secrets);
+    this.#settings = new SecretFile(join(folder, "settings"), secrets, { log });
     this.certificates = new ShopCertificates(
-      new SecretFile<KeptCertificates>(join(folder, "certificates"), secrets),
+      new SecretFile<KeptCertificates>(join(folder, "certificates"), secrets, { log }),
       Date.now,
     );
   }
 
   status(): ServerStatus {
     const settings = this.#settings.read();
+    const error = this.#error ?? (!settings && this.#settings.isThere() ? FOREIGN_SETTINGS : undefined);
     return {
       phase: this.#phase,
       configured: settings !== undefined,
@@ -117,7 +121,7 @@ export class ServerProgram {
         databasePort: this.#databasePort ?? settings.databasePort,
       }),
       ...(this.#url && { url: this.#url, missingAddress: this.#missingAddress }),
-      ...(this.#error && { error: this.#error }),
+      ...(error && { error }),
     };
   }
 
@@ -134,7 +138,9 @@ export class ServerProgram {
   /** After a start of the program: goes on where the last one has ended. */
   async resume(): Promise<void> {
     let problem = "";
-    while (this.#settings.read()?.autoStart && !this.#door && !this.#ending.signal.aborted) {
+    // What protects the settings can be late as well.
+    const isWanted = () => this.#settings.read()?.autoStart ?? this.#settings.isThere();
+    while (isWanted() && !this.#door && !this.#ending.signal.aborted) {
       try {
         await this.start();
       } catch (error) {
