@@ -7,7 +7,7 @@ process.env.LANG = "en_PK.UTF-8";
 
 /** What tests import that starts a database, a service or a browser. `scripts/startNothing.ts` tells when one is missing. */
 const STARTERS =
-  /from "(?:playwright-core|node:child_process|\.[^"]*\/(?:testServer|testServerPc|testStore|testCounter|builtInPostgres|askProgram|pagesToPaper|helperProcess|opener)|\.\/(?:serverProgram|updateMethods|randomWalk))"/;
+  /from "(?:playwright-core|node:child_process|\.[^"]*\/(?:testServer|testServerPc|testStore|testCounter|builtInPostgres|askProgram|pagesToPaper|openBrowser|helperProcess|opener)|\.\/(?:serverProgram|updateMethods|randomWalk))"/;
 
 const besideTheCode = ["shared", "host", "frontend", "scripts"].flatMap((folder) =>
   readdirSync(join(import.meta.dirname, folder), { recursive: true, encoding: "utf8" })

@@ -35,6 +35,10 @@ const isDateRight = (answer: ReturnType<typeof readAnswer>): boolean | undefined
 /** Whether somebody has said that this PC's date is wrong. */
 export const useIsDateWrong = (): boolean => isDateRight(useStored(readAnswer)) === false;
 
+/** What to do about it, and the date that bills have meanwhile. */
+export const wrongDateText = (newBills: string): string =>
+  `Correct this PC's date. Until then, new bills are dated ${formatDate(newBills)}.`;
+
 /** It holds until the date of this PC changes. */
 export const answerDateQuestion = ({ day }: DateQuestion, isRight: boolean): Promise<void> =>
   setItemAsync("pos_date_answer", { day, isRight });

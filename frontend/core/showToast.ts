@@ -2,6 +2,8 @@ import { toast } from "sonner";
 
 /** How long a question stands, and within which a second press of the same button answers it. */
 export const CONFIRM_MS = 15_000;
+/** How long a notice of several sentences stands. */
+export const READ_MS = 15_000;
 
 let question: string | number | undefined;
 let lastError: string | number | undefined;

@@ -1,5 +1,5 @@
 import type { LostRecord } from "../../../shared/shopServer/restoredShop";
-import { lostSums } from "../../core/shopServer/lostRecords";
+import { lostSums } from "../../core/shopServer/lostTexts";
 import { formatDateTime, toDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 

@@ -21,7 +21,7 @@ import { useCashBook } from "../../core/providers/cashBook";
 import { useExpenses } from "../../core/providers/expenses";
 import { useOrders } from "../../core/providers/orders";
 import { readList } from "../../core/settings";
-import { useLostRecords } from "../../core/shopServer/lostRecords";
+import { useLostRecords } from "../../core/shopServer/useLostRecords";
 import { useServerClocks } from "../../core/shopServer/useServerClocks";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";

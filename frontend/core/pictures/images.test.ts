@@ -1,7 +1,8 @@
 import { fileURLToPath } from "node:url";
 import { build } from "esbuild";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { openBrowser } from "../testing/openBrowser";
 import { fitWithin, pictureAddress } from "./images";
 
 declare const images: typeof import("./images");
@@ -11,10 +12,7 @@ let page: Page;
 beforeAll(async () => {
   const entry = fileURLToPath(new URL("./images.ts", import.meta.url));
   const built = await build({ entryPoints: [entry], bundle: true, write: false, format: "iife", globalName: "images" });
-  browser = await chromium.launch({
-    executablePath: process.env.SHOP_BROWSER,
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
+  browser = await openBrowser();
   page = await browser.newPage();
   await page.addScriptTag({ content: built.outputFiles[0]?.text });
   await page.addScriptTag({ content: `(${helpers})()` });

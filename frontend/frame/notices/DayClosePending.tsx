@@ -1,7 +1,7 @@
 import { CalendarClock } from "lucide-react";
 import { clocksDiffer } from "../../../shared/day/clocks";
 import { useAuth } from "../../core/auth";
-import { answerDateQuestion, useDateQuestion, useIsDateWrong } from "../../core/dateQuestion";
+import { answerDateQuestion, useDateQuestion, useIsDateWrong, wrongDateText } from "../../core/dateQuestion";
 import { type PendingDayClose, usePendingDayClose } from "../../core/providers/businessDayClient";
 import { useOrders } from "../../core/providers/orders";
 import { useServerClocks } from "../../core/shopServer/useServerClocks";
@@ -39,7 +39,7 @@ export function DayClosePending({ onOpen }: { onOpen(): void }) {
 function StuckDate({ newBills }: Pick<PendingDayClose, "newBills">) {
   const { isShared } = useAuth();
   const question = useDateQuestion();
-  if (useIsDateWrong()) return `Correct this PC's date. Until then, new bills are dated ${formatDate(newBills)}.`;
+  if (useIsDateWrong()) return wrongDateText(newBills);
   if (!question || isShared) {
     return "Nothing was sold here for a month. Check this PC's date: the next sale asks whether it is right.";
   }

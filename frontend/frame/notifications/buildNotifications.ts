@@ -1,7 +1,7 @@
 import { wholeRupees } from "../../../shared/money/money";
 import type { LostRecord } from "../../../shared/shopServer/restoredShop";
 import type { AgriLicence } from "../../core/settings";
-import { lostSums } from "../../core/shopServer/lostRecords";
+import { lostCountsText, lostSums } from "../../core/shopServer/lostTexts";
 import { formatDate, howMany } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 
@@ -70,13 +70,12 @@ export function lostRecordsAlert(lost: readonly LostRecord[]): Notification[] {
 /** What was counted goes with the goods that it was counted for. */
 export function lostCountsAlert(names: readonly string[]): Notification[] {
   if (names.length === 0) return [];
-  const message = `The shop was brought back from a copy, so the count under way here is removed: ${names.join(", ")}.`;
   return [
     {
       id: `counts-${names}`,
       type: "warn",
       title: "Count the stock again",
-      message,
+      message: lostCountsText(names),
       read: false,
       path: "/inventory/stock-audit",
     },

@@ -5,7 +5,7 @@ import { backupAlerts } from "../../backup";
 import { articlesOf, articleTitle, useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { agriLicences, agriReturnDays, readList } from "../../core/settings";
-import { useLostRecords } from "../../core/shopServer/lostRecords";
+import { useLostRecords } from "../../core/shopServer/useLostRecords";
 import { useStored } from "../../core/store/useStored";
 import { buildNotifications, lostCountsAlert, lostRecordsAlert, type Notification } from "./buildNotifications";
 import { licenceAlerts } from "./licenceAlerts";

@@ -1,15 +1,12 @@
-import { chromium } from "playwright-core";
 import { expect, onTestFinished, test } from "vitest";
+import { openBrowser } from "../../core/testing/openBrowser";
 import { labelDocument } from "./labelDocument";
 import { sheetPages } from "./labelSheets";
 
 const A4 = { width: 210, height: 297 };
 
 test("labels stand in their places on A4 sheets, from the first to the last", async () => {
-  const browser = await chromium.launch({
-    executablePath: process.env.SHOP_BROWSER,
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
+  const browser = await openBrowser();
   onTestFinished(() => browser.close());
   const page = await browser.newPage();
   const sheets = sheetPages([{ html: "Polo", qty: 48 }], { width: 50, height: 30 }, A4);

@@ -1,9 +1,10 @@
 import { join } from "node:path";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ReceiptOptions } from "../../../shared/records/receipt";
 import { RECEIPT_OPTION_DEFAULTS } from "../../core/settings/receiptOptions";
+import { openBrowser } from "../../core/testing/openBrowser";
 import { RECEIPT_TEMPLATES } from "../designs/catalogue";
 import { receiptPapersFor } from "../designs/papers";
 import { defaultItemColumns } from "../receipt/itemColumns";
@@ -17,10 +18,7 @@ let browser: Browser;
 let workshop: Page;
 
 beforeAll(async () => {
-  browser = await chromium.launch({
-    executablePath: process.env.SHOP_BROWSER,
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
+  browser = await openBrowser();
   const entry = join(import.meta.dirname, "renderReceiptDocument.ts");
   const built = await build({
     configFile: false,

@@ -1,13 +1,11 @@
-import { type Browser, chromium } from "playwright-core";
+import type { Browser } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { openBrowser } from "../../core/testing/openBrowser";
 import { SHEET_STYLE, type SheetCell, sheetTables } from "./sheetTables";
 
 let browser: Browser;
 beforeAll(async () => {
-  browser = await chromium.launch({
-    executablePath: process.env.SHOP_BROWSER,
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
+  browser = await openBrowser();
 });
 afterAll(() => browser?.close());
 

@@ -9,7 +9,7 @@ import { percentOf } from "./percentOf";
 import { accountAfter, whereItWent } from "./receiptAccount";
 import type { PrintableOrder, ReceiptContext, ReceiptData, ReceiptExchange, ReceiptLine } from "./receiptData";
 import { exchangedLine, soldLine } from "./receiptLines";
-import { itemsValue, receiptSums, wholeParts } from "./wholeRupees";
+import { itemsValue, receiptSums, wholeParts } from "./receiptSums";
 
 /** Printed under every bill with a pesticide on it. */
 export const SPRAY_SAFETY = `Keep sprays away from children, food and animals. Read the label; wear gloves and a mask.

@@ -3,8 +3,8 @@ import { PAID_BACK } from "../../../shared/records/saleReturn";
 import { percentOf } from "./percentOf";
 import type { PrintableReturn, ReceiptContext, ReceiptData, ReceiptExchange, ReceiptRefund } from "./receiptData";
 import { returnedLine } from "./receiptLines";
+import { itemsValue, receiptSums, wholeParts } from "./receiptSums";
 import { returnReasonText } from "./returnTexts";
-import { itemsValue, receiptSums, wholeParts } from "./wholeRupees";
 
 /** The receipt of goods that came back. */
 export function returnReceiptData(record: PrintableReturn, context: ReceiptContext): ReceiptData {

@@ -7,7 +7,7 @@ import type { CartLine } from "../../../shared/records/sale";
 import { useAuth } from "../../core/auth";
 import { getCustomerSalesSettings } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { showToast } from "../../core/showToast";
+import { READ_MS, showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
@@ -43,7 +43,6 @@ export interface HeldBills {
 }
 
 const NONE: readonly HeldOrder[] = [];
-const READ_MS = 15_000;
 const OLDER_GOODS = "an older state";
 
 /** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */

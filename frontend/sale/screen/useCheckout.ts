@@ -1,12 +1,11 @@
 import { useEffect, useState } from "react";
 import { paidNow } from "../../../shared/events/customerAccount";
 import { wholeRupees } from "../../../shared/money/money";
-import { answerDateQuestion, DateQuestion } from "../../core/dateQuestion";
+import { answerDateQuestion, DateQuestion, wrongDateText } from "../../core/dateQuestion";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
 import { showFailure, showRefusal } from "../../core/showFailure";
-import { CONFIRM_MS, showToast } from "../../core/showToast";
-import { formatDate } from "../../core/text/format";
+import { READ_MS, showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
@@ -147,13 +146,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     } catch (error) {
       return showFailure(error, "The answer could not be saved. Try again.");
     }
-    if (!isRight) {
-      const { otherwise } = asked;
-      showToast.warning(
-        `Correct this PC's date. Until then, new bills are dated ${formatDate(otherwise)}.`,
-        CONFIRM_MS,
-      );
-    }
+    if (!isRight) showToast.warning(wrongDateText(asked.otherwise), READ_MS);
     await complete();
   };
 

@@ -1,15 +1,12 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { useProducts } from "../../catalogue";
 import { useGodownSettings } from "../../core/settings";
-import { showToast } from "../../core/showToast";
+import { READ_MS, showToast } from "../../core/showToast";
 import { editProducts } from "../billEdit/editProducts";
 import { missingOf, withStock } from "../cart/lineStock";
 import type { SaleDraft, SaleNow } from "../draft/saleDraft";
 import { useReadyLookups } from "../scan/useReadyLookups";
 import { isSaleSaving } from "./useCheckout";
-
-/** As many sentences as the bill has lines. */
-const READ_MS = 15_000;
 
 interface Inputs extends Pick<SaleDraft, "cart" | "billEditing"> {
   sale: SaleNow;

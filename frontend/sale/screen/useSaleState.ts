@@ -2,7 +2,7 @@ import { useLayoutEffect, useMemo } from "react";
 import { repriceCart } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings, useTradeOffers } from "../../core/settings";
-import { showToast } from "../../core/showToast";
+import { READ_MS, showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { useExchange } from "../../returns";
 import { goodsHere, renewSale } from "../draft/renewSale";
@@ -10,8 +10,6 @@ import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
 import { isSaleSaving } from "./useCheckout";
-
-const READ_MS = 15_000;
 
 /** The sale in progress with all that follows from it: what it comes to, whose it is, and what may be done with it. */
 export function useSaleState() {

@@ -1,5 +1,5 @@
 import type { KeptApart } from "../../../../shared/shopServer/restoredShop";
-import { lostSums } from "../../../core/shopServer/lostRecords";
+import { lostSums } from "../../../core/shopServer/lostTexts";
 import { formatDateTime } from "../../../core/text/format";
 import { Button } from "../../../kit";
 import { keptApartText, lostText } from "./keptApartTexts";

@@ -1,5 +1,5 @@
 import type { KeptApart, LostRecord } from "../../../../shared/shopServer/restoredShop";
-import { LOST_NAMES } from "../../../core/shopServer/lostRecords";
+import { LOST_NAMES } from "../../../core/shopServer/lostTexts";
 import { formatDate } from "../../../core/text/format";
 import { counterText, paisaText } from "./salesReviewTexts";
 

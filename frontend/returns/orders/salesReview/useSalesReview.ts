@@ -3,7 +3,7 @@ import type { SaleForReview, SalesConflict, SalesReviewRequest } from "../../../
 import type { KeptApart } from "../../../../shared/shopServer/restoredShop";
 import { useAuth } from "../../../core/auth";
 import { desktopMessage } from "../../../core/desktopMessage";
-import { askReview, REVIEWED_EVENT, reviewsShop } from "../../../core/shopServer/lostRecords";
+import { askReview, REVIEWED_EVENT, reviewsShop } from "../../../core/shopServer/useLostRecords";
 
 type Command = Extract<SalesReviewRequest, { op: "salesRetry" | "salesReviewed" }>;
 

@@ -1,3 +1,4 @@
+import { lostCountsText } from "../../../core/shopServer/lostTexts";
 import { useStoredState } from "../../../core/store/storedState";
 import { Button } from "../../../kit";
 
@@ -16,6 +17,3 @@ export function LostCounts() {
     </div>
   );
 }
-
-const lostCountsText = (names: readonly string[]): string =>
-  `The shop was brought back from a copy, in which goods have other numbers. What was counted here until then is removed: ${names.join(", ")}. Start a new audit, and count again.`;
