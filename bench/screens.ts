@@ -1,6 +1,7 @@
 import { readFileSync } from "node:fs";
 import { join } from "node:path";
-import { type Browser, chromium } from "playwright-core";
+import type { Browser } from "playwright-core";
+import { openBrowser } from "../frontend/core/testing/openBrowser";
 import { ADMIN } from "./madeUpShop";
 import { median, report, reportLimit } from "./measure";
 import { openOwnWindow } from "./ownWindow";
@@ -13,10 +14,6 @@ const IMPORTS = [
   [10_000, 10],
   [50_000, 60],
 ] as const;
-
-function startBrowser(): Promise<Browser> {
-  return chromium.launch({ executablePath: process.env.SHOP_BROWSER, chromiumSandbox: process.getuid?.() !== 0 });
-}
 
 async function newPage(browser: Browser) {
   const context = await browser.newContext({
@@ -96,7 +93,7 @@ export async function measureImport(folder: string): Promise<void> {
 /** A page that holds the whole shop and shows its large lists. */
 export async function openBenchPage(folder: string) {
   const { address, host } = await startHost(folder);
-  const browser = await startBrowser();
+  const browser = await openBrowser();
   const page = await newPage(browser);
   page.on("pageerror", (error) => {
     throw error;

@@ -1,4 +1,5 @@
-import { chromium, type Page } from "playwright-core";
+import type { Page } from "playwright-core";
+import { openBrowser } from "../frontend/core/testing/openBrowser";
 import { ADMIN } from "./madeUpShop";
 import { median, quantile, reportLimit } from "./measure";
 import { clock, startHost, stopHost } from "./runningHost";
@@ -15,10 +16,7 @@ declare global {
 /** The shop's window with the administrator signed in. */
 export async function openWindow(folder: string) {
   const { address, host } = await startHost(folder);
-  const browser = await chromium.launch({
-    executablePath: process.env.SHOP_BROWSER,
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
+  const browser = await openBrowser();
   const context = await browser.newContext({ viewport: { width: 1366, height: 768 }, timezoneId: "Asia/Karachi" });
   await context.addInitScript(clock());
   const page = await context.newPage();

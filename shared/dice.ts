@@ -12,7 +12,7 @@ export function dice(seed: number) {
   return {
     roll,
     below,
-    pick: <Item>(items: readonly Item[]): Item => items[below(items.length)] as Item,
+    pick: <const Item>(items: readonly Item[]): Item => items[below(items.length)] as Item,
     chance: (part: number): boolean => roll() < part,
   };
 }

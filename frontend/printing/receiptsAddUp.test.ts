@@ -10,13 +10,13 @@ import { newReturnId } from "../../shared/returns/restock";
 import type { ReturnRequest } from "../../shared/returns/saleReturnRows";
 import { editSnapshot } from "../../shared/sale/billEdits";
 import { repriceCart } from "../../shared/sale/prices";
-import { NO_SPLIT } from "../../shared/sale/splitPayments";
 import { stockOf } from "../catalogue/testing/goods";
 import { performEvent } from "../core/store/performEvent";
 import { openRealShop } from "../core/testing/realShop";
 import { addLine } from "../sale/cart/lines";
 import { completeSale } from "../sale/checkout/completeSale";
 import type { SaleToComplete } from "../sale/checkout/saleToComplete";
+import { cashSale } from "../sale/testing/cashSale";
 import { RECEIPT_TEMPLATES } from "./designs/catalogue";
 import { isSheet, receiptPapersFor } from "./designs/papers";
 import { defaultItemColumns } from "./receipt/itemColumns";
@@ -43,23 +43,7 @@ function cartOf(quantities: Record<string, number>, wholesale = false): CartLine
 const account = { customerId: "5", name: "Bilal", phone: "", credit: true, paid: "", creditLimit: 0 };
 
 const sell = (cart: readonly CartLine[], more: Partial<SaleToComplete> = {}) =>
-  completeSale(
-    {
-      cart,
-      discountInput: "",
-      hasTax: false,
-      showSplit: false,
-      splitAmounts: NO_SPLIT,
-      paymentMethod: "Cash",
-      wholesale: false,
-      exchange: null,
-      account: null,
-      kissanCard: null,
-      products,
-      ...more,
-    },
-    { cashier: "Ali", canCreditSale: true },
-  );
+  completeSale(cashSale(cart, products, more), { cashier: "Ali", canCreditSale: true });
 
 const giveBack = (orderId: string, quantities: Record<string, number>, more: Partial<ReturnRequest> = {}) =>
   performEvent(returnSoldGoods, { id: newReturnId(), orderId, quantities, reason: "Torn", user: "Ali", ...more });

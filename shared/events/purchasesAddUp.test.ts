@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop } from "../../frontend/core/testing/realShop";
 import type { PurchaseOperation } from "../bridge/purchaseCommands";
+import { dice } from "../dice";
 import type { Purchase } from "../records/purchase";
 import { Refusal } from "../refusal";
 import { deletePurchase, savePurchase } from "./purchase";
@@ -15,31 +16,26 @@ const SUPPLIERS = [7, 8];
 const OPENING = 20;
 
 /** The same adventures in every run. */
-let seed = 19_690_720;
-function random(below: number): number {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed % below;
-}
-const anyOf = <Item>(items: readonly Item[]): Item => items[random(items.length)] as Item;
+const { below, pick } = dice(19_690_720);
 
 const anyLine = () => ({
-  productId: anyOf(ITEMS),
+  productId: pick(ITEMS),
   name: "Soap",
   sku: "",
-  qty: random(3) ? 1 + random(9) : (1 + random(9000)) / 1000,
-  cost: random(5) ? random(50_000) / 100 : 0,
+  qty: below(3) ? 1 + below(9) : (1 + below(9000)) / 1000,
+  cost: below(5) ? below(50_000) / 100 : 0,
 });
 
 const anyPurchase = (id: string): Purchase => ({
   id,
-  supplierId: anyOf(SUPPLIERS),
+  supplierId: pick(SUPPLIERS),
   supplier: "Madina Traders",
   invoice: "1",
   supplierInvoice: "",
   date: "2025-03-10",
-  paymentMode: anyOf(["Cash", "Credit"]),
-  status: anyOf(["Received", "Received", "Received", "Pending"]),
-  items: Array.from({ length: 1 + random(4) }, anyLine),
+  paymentMode: pick(["Cash", "Credit"]),
+  status: pick(["Received", "Received", "Received", "Pending"]),
+  items: Array.from({ length: 1 + below(4) }, anyLine),
   totalCost: 0,
 });
 
@@ -158,13 +154,13 @@ test("stock, costs, the suppliers' accounts and the cash book agree after every 
 
   for (let event = 0; event < EVENTS; event++) {
     const known = [...expected.purchases.values()].filter(({ status }) => status !== "Cancelled").slice(-12);
-    const before = random(3) && known.length > 0 ? anyOf(known) : undefined;
-    const kind = before ? anyOf(["edit", "cancel", "return", "delete", "sell"] as const) : "add";
+    const before = below(3) && known.length > 0 ? pick(known) : undefined;
+    const kind = before ? pick(["edit", "cancel", "return", "delete", "sell"] as const) : "add";
 
     if (kind === "sell") {
       // Goods leave the shop meanwhile, so that some purchases can't be taken back any more.
-      const id = anyOf(ITEMS);
-      expected.sell(id, milli(random(30)));
+      const id = pick(ITEMS);
+      expected.sell(id, milli(below(30)));
       const rows = shop.value("pos_variants") as { id: number }[];
       const left = (expected.stock.get(id) ?? 0) / 1000;
       shop.changeOutside({ pos_variants: rows.map((row) => (row.id === id ? { ...row, stock: left } : row)) });

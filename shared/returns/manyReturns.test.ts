@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { refundOf, returnableLines } from "../../frontend/returns/workspace/returnLines";
 import { type DayTotalSummary, dayCloseTotals, dayTotalSummary } from "../day/dayClose";
+import { dice } from "../dice";
 import { customerDue } from "../events/customerAccount";
 import { settleExchange } from "../events/exchange";
 import { fromPaisa, money, toPaisa } from "../money/money";
@@ -16,12 +17,7 @@ import { givenBackOf } from "./returnsOfBills";
 import { type ReturnRequest, saleReturnRows } from "./saleReturnRows";
 
 /** The same made-up bills in every run. */
-let seed = 11;
-function below(limit: number): number {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed % limit;
-}
-const oneOf = <Value>(...values: Value[]): Value => values[below(values.length)] as Value;
+const { below, pick } = dice(11);
 
 const SOLD_ON = "2025-03-10";
 const NEXT_DAY = "2025-03-11";
@@ -40,20 +36,20 @@ function madeUpLine(index: number): CartLine {
     quantity: loose ? (below(4_000) + 1) / 1_000 : below(5) + 1,
     price,
     originalPrice: price,
-    discount: oneOf(0, 0, money(price / 10)),
+    discount: pick([0, 0, money(price / 10)]),
     fromGodown: below(5) === 0,
-    ...oneOf({}, { tradeDiscountPercent: below(30) }),
+    ...pick([{}, { tradeDiscountPercent: below(30) }]),
   };
   return priceLine(line, false);
 }
 
 function madeUpBill(id: string): SaleOrder {
   const items = Array.from({ length: below(5) + 1 }, (_, index) => madeUpLine(index));
-  const taxPercent = oneOf(0, 5, 17.5);
+  const taxPercent = pick([0, 5, 17.5]);
   const inputs = { cart: items, taxPercent, exchangeAmount: 0, splitAmounts: NO_SPLIT };
   const discountInput = String(below(Math.max(1, billFigures({ ...inputs, discountInput: "" }).subtotal)));
-  const { subtotal, orderDiscount, tax, total } = billFigures({ ...inputs, discountInput: oneOf("", discountInput) });
-  const paymentMethod = oneOf("Cash", "Card", "Credit", "Kissan Card", "JazzCash", "Split");
+  const { subtotal, orderDiscount, tax, total } = billFigures({ ...inputs, discountInput: pick(["", discountInput]) });
+  const paymentMethod = pick(["Cash", "Card", "Credit", "Kissan Card", "JazzCash", "Split"]);
   return {
     id,
     cashier: "Ali",
@@ -111,13 +107,13 @@ test("money, stock, accounts and the days' totals agree after any mix of returns
       if (below(2) === 0) request.cashBack = Math.min(shown, below(500));
 
       const stored = { bill, returns, variants: [...variants.values()] };
-      const day = oneOf(SOLD_ON, NEXT_DAY);
+      const day = pick([SOLD_ON, NEXT_DAY] as const);
       const written = saleReturnRows(request, { ...stored, hasGodown: true }, at(day));
       let { record } = written;
       accounts.push(...written.ledger);
       expect([bill, record.refundTotal]).toEqual([bill, shown]);
       if (request.exchanging) {
-        const saleTotal = oneOf(0, below(5_000));
+        const saleTotal = pick([0, below(5_000)]);
         const settled = settleExchange({ exchanged: record, returnedBill: bill }, saleTotal, at(NEXT_DAY), "INV-X");
         accounts.push(...settled.ledger);
         record = settled.record;

@@ -1,7 +1,8 @@
 import type { ChildProcess } from "node:child_process";
 import { join } from "node:path";
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterEach } from "vitest";
+import { openBrowser } from "../../frontend/core/testing/openBrowser";
 import type { Role } from "../../shared/records/account";
 import { accountEntries, PASSWORD } from "./accounts";
 import { clockScript, setClockIn, setClockScript } from "./clock";
@@ -106,10 +107,7 @@ export async function openBrowserContext(): Promise<BrowserContext> {
 }
 
 async function startBrowser(): Promise<Browser> {
-  const started = await chromium.launch({
-    executablePath: process.env.SHOP_BROWSER,
-    chromiumSandbox: process.getuid?.() !== 0,
-  });
+  const started = await openBrowser();
   atEnd(() => started.close());
   return started;
 }

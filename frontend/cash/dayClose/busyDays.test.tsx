@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { dice } from "../../../shared/dice";
 import { editBill } from "../../../shared/events/billEdit";
 import { recordCashEntry } from "../../../shared/events/cashEntry";
 import { cancelPayment, correctPayment, newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
@@ -35,16 +36,11 @@ import { previewBillEdit } from "../../sale/billEdit/previewBillEdit";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale, saleFigures } from "../../sale/checkout/completeSale";
 import type { SaleToComplete } from "../../sale/checkout/saleToComplete";
-import { EMPTY_SALE } from "../../sale/draft/saleDraft";
+import { cashSale } from "../../sale/testing/cashSale";
 import { useDayClose } from "./useDayClose";
 
 /** The same adventures in every run. */
-let seed = 5;
-function below(limit: number): number {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed % limit;
-}
-const oneOf = <Value,>(...values: Value[]): Value => values[below(values.length)] as Value;
+const { below, pick } = dice(5);
 
 const { stored, products } = stockOf(
   ...Array.from({ length: 12 }, () => ({ price: (below(60_000) + 5_000) / 100, stock: 100_000 })),
@@ -62,19 +58,12 @@ const take = (rupees: number) => put(-rupees);
 
 async function sell(): Promise<void> {
   const cart = Array.from({ length: below(4) + 1 }).reduce<SaleToComplete["cart"]>(
-    (lines) => addLine(lines, oneOf(...products), below(3) + 1) ?? lines,
+    (lines) => addLine(lines, pick(products), below(3) + 1) ?? lines,
     [],
   );
-  const sale: SaleToComplete = {
-    ...EMPTY_SALE,
-    cart,
-    hasTax: false,
-    paymentMethod: "Cash",
-    exchange: pendingExchangeCredit(),
-    products,
-  };
+  const sale = cashSale(cart, products, { exchange: pendingExchangeCredit() });
   const { total, due } = saleFigures(sale);
-  const way = oneOf("Cash", "Cash", "Card", "Split", "Kissan Card", "Credit");
+  const way = pick(["Cash", "Cash", "Card", "Split", "Kissan Card", "Credit"]);
   if (way === "Cash") put(due);
   if (way === "Card" && !sale.exchange) sale.paymentMethod = way;
   else if (way === "Card") put(due);
@@ -103,7 +92,7 @@ const unpaidOf = ({ exchange, total }: SaleOrder) =>
   exchange ? Math.max(0, money((exchange.khata ?? 0) - Math.max(0, exchange.amount - total))) : 0;
 
 async function takeBack(): Promise<void> {
-  const bill = oneOf(...bills());
+  const bill = pick(bills());
   if (bill.status !== "completed" || pendingExchangeCredit()) return;
   const [line] = bill.items;
   if (!line) return;
@@ -195,7 +184,7 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
       take((await performEvent(returnWithoutReceipt, request)).amount);
     },
     async () => {
-      const [amount, paymentMethod] = [below(9_999) / 100 + 1, oneOf("cash", "bank")];
+      const [amount, paymentMethod] = [below(9_999) / 100 + 1, pick(["cash", "bank"])];
       const entry = { date: today(), category: "Rent", description: "Tea", amount, paymentMethod };
       await performEvent(recordExpense, { id: momentId("exp-", Date.now()), entry });
       if (paymentMethod === "cash") take(amount);
@@ -208,7 +197,7 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
     },
     async () => {
       const amount = below(99_999) / 100 + 1;
-      const [direction, method] = [oneOf("in", "out"), oneOf("cash", "bank", "cheque")] as const;
+      const [direction, method] = [pick(["in", "out"]), pick(["cash", "bank", "cheque"])] as const;
       const entry = { date: today(), direction, head: "Bank", amount, method };
       await performEvent(recordCashEntry, { id: momentId("ctxn-", Date.now()), entry });
       if (method === "cash") (direction === "in" ? put : take)(amount);
@@ -246,7 +235,7 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
   for (let bill = 0; bill < 200; bill += 1) {
     await act(sell);
     await act(() => vi.advanceTimersByTimeAsync(20 * 60_000));
-    if (below(4) !== 0) await act(oneOf(...events));
+    if (below(4) !== 0) await act(pick(events));
     await expect.poll(() => [bill, screen.current.close.totals.expected]).toEqual([bill, drawer / 100]);
   }
   expect(bills()).toHaveLength(200);

@@ -20,7 +20,7 @@ import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
-import { EMPTY_SALE } from "../../sale/draft/saleDraft";
+import { cashSale } from "../../sale/testing/cashSale";
 import { useDayClose } from "./useDayClose";
 import { useStillOwed } from "./useStillOwed";
 
@@ -31,11 +31,7 @@ const today = calendarBusinessDay(Date.now());
 const yesterday = calendarBusinessDay(Date.now() - 86_400_000);
 const { stored: goods, products } = stockOf({ price: 150 });
 const cart = addLine([], products[0] as (typeof products)[0]) ?? [];
-const sell = () =>
-  completeSale(
-    { ...EMPTY_SALE, cart, hasTax: false, paymentMethod: "Cash", exchange: null, products },
-    { cashier: "Sana", canCreditSale: true },
-  );
+const sell = () => completeSale(cashSale(cart, products), { cashier: "Sana", canCreditSale: true });
 
 const around = (user: Partial<SessionUser>) => (screen: ReactNode) => (
   <AuthContext value={{ user, isShared: user.multiCounter, canFeature: () => true } as unknown as Auth}>

@@ -11,7 +11,7 @@ import { performEvent } from "../../core/store/performEvent";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
-import { EMPTY_SALE } from "../../sale/draft/saleDraft";
+import { cashSale } from "../../sale/testing/cashSale";
 
 afterEach(() => void vi.useRealTimers());
 
@@ -20,8 +20,7 @@ const NOW = Date.parse("2025-06-10T12:00:00+05:00");
 const { stored: goods, products } = stockOf({ price: 150 });
 const cart = addLine([], products[0] as (typeof products)[0]) ?? [];
 const seller = { cashier: "Sana", canCreditSale: true };
-const sell = () =>
-  completeSale({ ...EMPTY_SALE, cart, hasTax: false, paymentMethod: "Cash", exchange: null, products }, seller);
+const sell = () => completeSale(cashSale(cart, products), seller);
 
 /** A bill of so many days ago. */
 const soldBefore = (days: number, more: Partial<SaleOrder> = {}) => {

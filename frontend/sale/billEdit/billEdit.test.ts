@@ -12,7 +12,7 @@ import { openRealShop, type RealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
 import { completeSale } from "../checkout/completeSale";
 import type { SaleToComplete } from "../checkout/saleToComplete";
-import { EMPTY_SALE } from "../draft/saleDraft";
+import { cashSale } from "../testing/cashSale";
 import { heldEditContext } from "./editContext";
 import { editProducts } from "./editProducts";
 import { openBill } from "./openBill";
@@ -32,10 +32,7 @@ async function openCounter(change: Partial<SaleToComplete> = {}) {
   const shop = await openRealShop({ pos_customers: [CUSTOMER], ...stored });
   const [rice, syrup, tea] = products as [(typeof products)[0], (typeof products)[0], (typeof products)[0]];
   const cart = addLine(addLine([], rice, 5) ?? [], syrup) ?? [];
-  const { id } = await completeSale(
-    { ...EMPTY_SALE, cart, hasTax: false, paymentMethod: "Cash", exchange: null, products, ...change },
-    { cashier: "Ali", canCreditSale: true },
-  );
+  const { id } = await completeSale(cashSale(cart, products, change), { cashier: "Ali", canCreditSale: true });
   const preview = async (change: (cart: readonly CartLine[]) => readonly CartLine[], reason = "Too many") => {
     const { billEditing, cart: lines } = await openBill(id);
     const items = change(lines);

@@ -9,11 +9,11 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
 import { checkoutFingerprint } from "../../../shared/sale/checkoutFingerprint";
-import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { type Goods, stockOf } from "../../catalogue/testing/goods";
 import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type RealShop, type StoredForTest } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
+import { cashSale } from "../testing/cashSale";
 import { checkAddedBags } from "./checkSale";
 import { completeSale } from "./completeSale";
 import type { SaleToComplete, Seller } from "./saleToComplete";
@@ -32,19 +32,7 @@ async function openCounter(goods: Goods[] = [{ price: 1_000 }], stored: StoredFo
   const { stored: rows, products } = stockOf(...goods);
   const shop = await openRealShop({ pos_tax_rate: "5", pos_customers: [CUSTOMER], ...rows, ...stored });
   const cart = products.reduce<SaleToComplete["cart"]>((lines, product) => addLine(lines, product) ?? lines, []);
-  const sale: SaleToComplete = {
-    cart,
-    discountInput: "",
-    hasTax: false,
-    showSplit: false,
-    splitAmounts: NO_SPLIT,
-    paymentMethod: "Cash",
-    wholesale: false,
-    exchange: null,
-    account: null,
-    kissanCard: null,
-    products,
-  };
+  const sale = cashSale(cart, products);
   return { shop, sale, sell: (change: Partial<SaleToComplete> = {}) => completeSale({ ...sale, ...change }, SELLER) };
 }
 

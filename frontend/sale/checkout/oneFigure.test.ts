@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { dayCloseTotals } from "../../../shared/day/dayClose";
+import { dice } from "../../../shared/dice";
 import { customerDue } from "../../../shared/events/customerAccount";
 import { fromPaisa, money, toPaisa } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
@@ -11,21 +12,16 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { billFigures } from "../../../shared/sale/billFigures";
 import { repriceCart } from "../../../shared/sale/prices";
-import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { stockOf } from "../../catalogue/testing/goods";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
 import { accountFigures } from "../customer/accountFigures";
+import { cashSale } from "../testing/cashSale";
 import { completeSale, saleFigures } from "./completeSale";
 import type { SaleToComplete } from "./saleToComplete";
 
 /** The same made-up carts in every run. */
-let seed = 7;
-function below(limit: number): number {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed % limit;
-}
-const oneOf = <Value>(...values: Value[]): Value => values[below(values.length)] as Value;
+const { below, pick } = dice(7);
 const paisa = (limit: number) => Number(fromPaisa(below(limit)));
 
 const KILO = { about: { unit: "Kg" } };
@@ -36,7 +32,7 @@ const { stored, products } = stockOf(
     const attributes = { wholesale_price: String(price * 0.9), udhaar_price: fromPaisa(toPaisa(price) + 555) };
     return {
       price,
-      discount: index % 2 === 0 ? 0 : oneOf(0, 0.35, 0.5),
+      discount: index % 2 === 0 ? 0 : pick([0, 0.35, 0.5]),
       stock: 1_000_000,
       attributes,
       ...(index % 3 === 0 && KILO),
@@ -56,7 +52,7 @@ function madeUpCart(): SaleToComplete["cart"] {
   if (isPlain) return cart;
   const offers = [{}, { tradeDiscount: paisa(2_000) }, { tradeDiscountPercent: below(101) }];
   return repriceCart(
-    cart.map((line) => ({ ...line, ...oneOf(...offers) })),
+    cart.map((line) => ({ ...line, ...pick(offers) })),
     wholesale,
     onCredit,
   );
@@ -64,19 +60,10 @@ function madeUpCart(): SaleToComplete["cart"] {
 
 function madeUpSale(): SaleToComplete {
   const cart = madeUpCart();
-  return {
-    cart,
-    discountInput: oneOf("", "20.4", "0.5", String(below(100))),
+  return cashSale(cart, products, {
+    discountInput: pick(["", "20.4", "0.5", String(below(100))]),
     hasTax: below(2) === 0,
-    showSplit: false,
-    splitAmounts: NO_SPLIT,
-    paymentMethod: "Cash",
-    wholesale: false,
-    exchange: null,
-    account: null,
-    kissanCard: null,
-    products,
-  };
+  });
 }
 
 /** Half up, in whole numbers alone: what a person with paper and patience would get. */

@@ -13,7 +13,7 @@ import { orderReceiptHtml } from "../../printing/runtime/receiptPages";
 import { pageOf, printedRows } from "../../printing/testing/addsUp";
 import { addLine } from "../cart/lines";
 import { completeSale } from "../checkout/completeSale";
-import { EMPTY_SALE } from "../draft/saleDraft";
+import { cashSale } from "../testing/cashSale";
 
 const TODAY = "2026-03-10";
 const { stored: goods, products } = stockOf({ name: "Phone", price: 10_000 });
@@ -41,12 +41,10 @@ test("an advance in all four ways stands as it was paid on the account, the rece
   });
   const bill = await act(() =>
     completeSale(
-      {
-        ...EMPTY_SALE,
-        ...{ cart: addLine([], products[0] as (typeof products)[0]) ?? [], products, hasTax: false, exchange: null },
-        ...{ showSplit: true, splitAmounts: { card: "400", bank: "200", easypaisa: "100" }, paymentMethod: "Cash" },
+      cashSale(addLine([], products[0] as (typeof products)[0]) ?? [], products, {
+        ...{ showSplit: true, splitAmounts: { card: "400", bank: "200", easypaisa: "100" } },
         account: { customerId: "5", name: "Bilal", phone: "", credit: true, paid: "800", creditLimit: 0 },
-      },
+      }),
       { cashier: "Ali", canCreditSale: true },
     ),
   );

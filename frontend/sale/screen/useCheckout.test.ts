@@ -7,31 +7,40 @@ import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../cart/lines";
-import type { SaleToComplete } from "../checkout/saleToComplete";
-import { EMPTY_SALE, type SaleDraft } from "../draft/saleDraft";
+import type { SaleDraft } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
+import { cashSale } from "../testing/cashSale";
 import { useCheckout } from "./useCheckout";
 
+type Inputs = Parameters<typeof useCheckout>[0];
+
 const MAY_SELL = salePermissions({ canCompleteSale: true }, { isEditing: false, taxEnabled: false });
-const CASH_SALE = { ...EMPTY_SALE, paymentMethod: "Cash", hasTax: false, exchange: null };
+
+/** The checkout of a sale screen; `more` is what the test is about. */
+const openCheckout = (more: Pick<Inputs, "saleNow"> & Partial<Inputs>) =>
+  renderHook(() =>
+    useCheckout({
+      permissions: MAY_SELL,
+      seller: { cashier: "Ali", canCreditSale: true },
+      exchanging: { refresh: () => undefined },
+      clearSale: () => undefined,
+      showReceipt: () => undefined,
+      ...more,
+    }),
+  );
 
 test("however often Complete Sale is pressed, one bill is saved, and what is scanned meanwhile is the next customer's", async () => {
   const { stored, products } = stockOf({ stock: 5 });
   const shop = await openRealShop(stored);
   let cart: SaleDraft["cart"] = addLine([], products[0] as (typeof products)[number]) ?? [];
   const shown: string[] = [];
-  const checkout = await renderHook(() =>
-    useCheckout({
-      permissions: MAY_SELL,
-      seller: { cashier: "Ali", canCreditSale: false },
-      saleNow: () => ({ ...CASH_SALE, cart, products }),
-      exchanging: { refresh: () => undefined },
-      clearSale: () => {
-        cart = [];
-      },
-      showReceipt: ({ id }) => shown.push(id),
-    }),
-  );
+  const checkout = await openCheckout({
+    saleNow: () => cashSale(cart, products),
+    clearSale: () => {
+      cart = [];
+    },
+    showReceipt: ({ id }) => shown.push(id),
+  });
   const next = cart;
   await act(async () => {
     checkout.current.handleCheckout();
@@ -63,17 +72,8 @@ test("money beyond a credit bill is asked about once, whatever else stops the sa
   }
   const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
   const account = { customerId: "1", name: "Ali", phone: "", credit: true, paid: "2000", creditLimit: 0 };
-  const sale: SaleToComplete = { ...CASH_SALE, cart, products, account };
-  const checkout = await renderHook(() =>
-    useCheckout({
-      permissions: MAY_SELL,
-      seller: { cashier: "Sana", canCreditSale: true },
-      saleNow: () => ({ ...sale }),
-      exchanging: { refresh: () => undefined },
-      clearSale: () => undefined,
-      showReceipt: () => undefined,
-    }),
-  );
+  const sale = cashSale(cart, products, { account });
+  const checkout = await openCheckout({ saleNow: () => ({ ...sale }) });
   const press = async () => {
     await new Promise((rested) => setTimeout(rested, 600));
     await act(async () => {
@@ -100,16 +100,7 @@ test("who says after a holiday that this PC's date is wrong sells with the old o
   const shop = await openRealShop({ ...stored, pos_business_day: "2025-02-01" });
   const warned = vi.spyOn(showToast, "warning").mockImplementation(() => undefined);
   const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
-  const checkout = await renderHook(() =>
-    useCheckout({
-      permissions: MAY_SELL,
-      seller: { cashier: "Ali", canCreditSale: false },
-      saleNow: () => ({ ...CASH_SALE, cart, products }),
-      exchanging: { refresh: () => undefined },
-      clearSale: () => undefined,
-      showReceipt: () => undefined,
-    }),
-  );
+  const checkout = await openCheckout({ saleNow: () => cashSale(cart, products) });
   const dates = () => ((shop.value("pos_completed_orders") ?? []) as SaleOrder[]).map((bill) => bill.businessDate);
   const press = async (button: () => void) => {
     await act(async () => {

@@ -2,6 +2,7 @@
 import { expect, test } from "vitest";
 import { godownOf } from "../../../shared/catalogue/godown";
 import { localDay } from "../../../shared/day/businessDay";
+import { dice } from "../../../shared/dice";
 import { editBill } from "../../../shared/events/billEdit";
 import { transferGoods } from "../../../shared/events/godownTransfer";
 import { savePurchase } from "../../../shared/events/purchase";
@@ -16,7 +17,6 @@ import { Refusal } from "../../../shared/refusal";
 import { movementsAtHand } from "../../../shared/reports/movements/stockMovement";
 import { newReturnId } from "../../../shared/returns/restock";
 import { editSnapshot } from "../../../shared/sale/billEdits";
-import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { catalogueJoin } from "../../catalogue/provider/joinCatalogue";
 import { stockOf } from "../../catalogue/testing/goods";
 import { performEvent } from "../../core/store/performEvent";
@@ -24,56 +24,50 @@ import { sharedRows } from "../../core/store/storeClient";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
+import { cashSale } from "../../sale/testing/cashSale";
 import { applyStockChanges } from "../testing/applyStockChanges";
 
 const EVENTS = 2_000;
 const TODAY = localDay(new Date());
 
 /** The same adventures in every run. */
-let seed = 20_260_314;
-function random(below: number): number {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed % below;
-}
-const anyOf = <Item>(items: readonly Item[]): Item | undefined => items[random(items.length)];
+const { below, pick } = dice(20_260_314);
 
 const variants = () => sharedRows("pos_variants");
 const joined = catalogueJoin("pack");
 const catalogue = () => joined(sharedRows("pos_products"), variants(), []);
 const isLoose = ({ id }: Variant) => id % 3 === 0;
-const someOf = (variant: Variant, most = 9) => (isLoose(variant) ? (1 + random(most * 1000)) / 1000 : 1 + random(most));
-const anyVariant = () => anyOf(variants()) as Variant;
+const someOf = (variant: Variant, most = 9) => (isLoose(variant) ? (1 + below(most * 1000)) / 1000 : 1 + below(most));
+const anyVariant = () => pick(variants());
 
 async function sell(): Promise<void> {
   const products = catalogue();
   let cart: SaleOrder["items"] = [];
-  for (let lines = 1 + random(4); lines > 0; lines--) {
-    const item = anyOf(products);
-    if (item) cart = addLine(cart, item, item.loose ? (1 + random(4000)) / 1000 : 1 + random(4)) ?? cart;
+  for (let lines = 1 + below(4); lines > 0; lines--) {
+    const item = pick(products);
+    if (item) cart = addLine(cart, item, item.loose ? (1 + below(4000)) / 1000 : 1 + below(4)) ?? cart;
   }
-  cart = cart.map((line) => (random(4) === 0 ? { ...line, fromGodown: true } : line));
-  const sale = { cart, products, discountInput: "", hasTax: false, showSplit: false, splitAmounts: NO_SPLIT };
-  const plain = { paymentMethod: "Cash", wholesale: false, exchange: null, account: null, kissanCard: null };
-  if (cart.length > 0) await completeSale({ ...sale, ...plain }, { cashier: "Ali", canCreditSale: true });
+  cart = cart.map((line) => (below(4) === 0 ? { ...line, fromGodown: true } : line));
+  if (cart.length > 0) await completeSale(cashSale(cart, products), { cashier: "Ali", canCreditSale: true });
 }
 
 async function giveBack(): Promise<void> {
-  const bill = anyOf(sharedRows("pos_completed_orders").slice(0, 40));
+  const bill = pick(sharedRows("pos_completed_orders").slice(0, 40));
   if (!bill) return;
   const quantities = Object.fromEntries(
-    bill.items.map(({ cartId, quantity }) => [cartId, random(2) ? quantity : Math.floor(quantity / 2)]),
+    bill.items.map(({ cartId, quantity }) => [cartId, below(2) ? quantity : Math.floor(quantity / 2)]),
   );
   const request = { id: newReturnId(), orderId: bill.id, quantities, reason: "Changed mind", user: "Ali" };
   await performEvent(returnSoldGoods, request);
 }
 
 async function changeBill(): Promise<void> {
-  const chosen = anyOf(sharedRows("pos_completed_orders").slice(0, 40));
+  const chosen = pick(sharedRows("pos_completed_orders").slice(0, 40));
   if (!chosen) return;
   const request = {
     id: crypto.randomUUID(),
     expected: editSnapshot(chosen, sharedRows("pos_returns")),
-    items: chosen.items.map((line) => ({ ...line, quantity: line.loose ? (1 + random(5000)) / 1000 : 1 + random(5) })),
+    items: chosen.items.map((line) => ({ ...line, quantity: line.loose ? (1 + below(5000)) / 1000 : 1 + below(5) })),
     reason: "Counted again",
     user: "Ali",
     time: new Date().toISOString(),
@@ -90,8 +84,8 @@ const purchaseLine = (variant: Variant) => ({
 });
 
 async function buy(): Promise<void> {
-  const items = Array.from({ length: 1 + random(3) }, () => purchaseLine(anyVariant()));
-  const location = random(3) === 0 ? "godown" : undefined;
+  const items = Array.from({ length: 1 + below(3) }, () => purchaseLine(anyVariant()));
+  const location = below(3) === 0 ? "godown" : undefined;
   const purchase = {
     ...{ id: crypto.randomUUID(), invoice: "1", supplierInvoice: "", supplierId: 7, supplier: "Madina", date: TODAY },
     ...{ paymentMode: "Cash", status: "Received", items, totalCost: 0, location },
@@ -100,27 +94,27 @@ async function buy(): Promise<void> {
 }
 
 async function changePurchase(): Promise<void> {
-  const purchase = anyOf(sharedRows("pos_purchases").slice(0, 10));
+  const purchase = pick(sharedRows("pos_purchases").slice(0, 10));
   if (!purchase) return;
-  const operation = anyOf(["save", "cancel", "return"] as const);
+  const operation = pick(["save", "cancel", "return"] as const);
   const items = operation === "save" ? [purchaseLine(anyVariant())] : purchase.items;
   await performEvent(savePurchase, { purchase: { ...purchase, items }, operation });
 }
 
 async function carry(): Promise<void> {
   const variant = anyVariant();
-  const to = random(2) ? "godown" : "dukaan";
+  const to = below(2) ? "godown" : "dukaan";
   const id = crypto.randomUUID();
   await performEvent(transferGoods, { id, shown: variant, qty: someOf(variant), to, user: "Ali" });
 }
 
 async function count(): Promise<void> {
-  const counted = variants().filter(() => random(2));
+  const counted = variants().filter(() => below(2));
   await applyStockChanges(
     counted.map((variant) => ({
       productId: variant.id,
       setTo: someOf(variant, 60),
-      ...(random(2) && { setGodownTo: random(20) }),
+      ...(below(2) && { setGodownTo: below(20) }),
       expect: { stock: roundQty(variant.stock), godown: godownOf(variant) },
       ...{ type: "audit", reason: "Stock audit", user: "Ali" },
     })),
@@ -129,7 +123,7 @@ async function count(): Promise<void> {
 
 async function adjust(): Promise<void> {
   const variant = anyVariant();
-  const delta = someOf(variant, 15) * (random(3) ? 1 : -1);
+  const delta = someOf(variant, 15) * (below(3) ? 1 : -1);
   await applyStockChanges([{ productId: variant.id, delta, type: "adjustment", reason: "Counted", user: "Ali" }]);
 }
 
@@ -160,7 +154,7 @@ test(`after ${EVENTS} events of every kind, the timeline of each item ends at it
 
   const done = new Map<string, number>();
   for (let event = 0; event < EVENTS; event++) {
-    const kind = anyOf(EVENT_KINDS) ?? sell;
+    const kind = pick(EVENT_KINDS);
     try {
       await kind();
       done.set(kind.name, (done.get(kind.name) ?? 0) + 1);

@@ -3,7 +3,6 @@ import { act, type ReactNode } from "react";
 import { expect, test } from "vitest";
 import type { Variant } from "../../../../shared/records/product";
 import type { StockMove } from "../../../../shared/records/stock";
-import { NO_SPLIT } from "../../../../shared/sale/splitPayments";
 import { AttributesProvider, ProductsProvider } from "../../../catalogue";
 import { stockOf } from "../../../catalogue/testing/goods";
 import { type Auth, AuthContext } from "../../../core/auth";
@@ -11,6 +10,7 @@ import { openRealShop } from "../../../core/testing/realShop";
 import { renderHook } from "../../../core/testing/renderHook";
 import { addLine } from "../../../sale/cart/lines";
 import { completeSale } from "../../../sale/checkout/completeSale";
+import { cashSale } from "../../../sale/testing/cashSale";
 import { useStockAudits } from "../useStockAudits";
 import { useAuditCounting } from "./useAuditCounting";
 import { useCountScans } from "./useCountScans";
@@ -48,9 +48,7 @@ test(`${ITEMS} items are scanned while the shop sells: nothing sold is lost, nor
     const { products } = screen.current.counting;
     const item = products.find((each) => each.id === id);
     const cart = (item && addLine([], item, 1)) ?? [];
-    const sale = { cart, products, discountInput: "", hasTax: false, showSplit: false, splitAmounts: NO_SPLIT };
-    const plain = { paymentMethod: "Cash", wholesale: false, exchange: null, account: null, kissanCard: null };
-    await act(() => completeSale({ ...sale, ...plain }, { cashier: "Ali", canCreditSale: true }));
+    await act(() => completeSale(cashSale(cart, products), { cashier: "Ali", canCreditSale: true }));
     shelves.set(id, onShelf(id) - 1);
   };
 
