@@ -3,7 +3,7 @@ import { extname } from "node:path";
 import { limitedCategories, soldToday } from "../../shared/agri/bagLimit";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { SaleAnomaly } from "../../shared/bridge/salesReview";
-import { localDay } from "../../shared/day/businessDay";
+import { calendarBusinessDay, localDay } from "../../shared/day/businessDay";
 import { shownTime } from "../../shared/day/clocks";
 import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
@@ -32,7 +32,7 @@ import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, NOBODY, ShopTurn } from "./commands/shopTurn";
 import {
   lacking,
-  openAfter,
+  openAfterCloses,
   openKeptApart,
   reviewKeptApart,
   seenTo,
@@ -342,7 +342,7 @@ export class SharedShop {
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
         if (isServer || wasServer) await takeStaff(shop, staff);
         await takeOutlived(shop, ownCloses, keptApart);
-        for (const { counterId, date } of othersClosed) await openAfter(turn, counterId, date);
+        await openAfterCloses(turn, othersClosed, calendarBusinessDay(shop.now));
         await this.#lastInvoices.goBehind(turn, keptApart.records);
       });
       return {};

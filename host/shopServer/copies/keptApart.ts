@@ -68,13 +68,19 @@ const WORKED_ON = `
  * The counter of a lost server PC had closed a day that is open in the copy: its cash is out of the drawer, and the next
  * close would ask for it again. The other counters know of that close, if no more than its date.
  */
-export async function openAfter(turn: StoreTurn, counter: string, closed: string): Promise<void> {
-  const open = JSON.parse(turn.value("pos_business_day", counter)?.text ?? "null") as string | null;
-  const next = nextBusinessDate(closed);
-  if (open === null || open >= next) return;
+export async function openAfterCloses(
+  turn: StoreTurn,
+  closed: readonly { counterId: string; date: string }[],
+  today: string,
+): Promise<void> {
   const broughtBack = new Date(broughtBackAt(turn.value(RESTORED)?.text ?? ""));
-  const isWorkedOn = (await turn.query(WORKED_ON, [counter, closed, broughtBack, RESTORED])).length > 0;
-  if (!isWorkedOn) turn.setValue("pos_business_day", JSON.stringify(next), counter);
+  for (const { counterId, date } of closed) {
+    const open = JSON.parse(turn.value("pos_business_day", counterId)?.text ?? "null") as string | null;
+    // A day still to come was closed by a wrong clock.
+    if (open === null || open > date || date > today) continue;
+    const isWorkedOn = (await turn.query(WORKED_ON, [counterId, date, broughtBack, RESTORED])).length > 0;
+    if (!isWorkedOn) turn.setValue("pos_business_day", JSON.stringify(nextBusinessDate(date)), counterId);
+  }
 }
 
 /** Takes what the server PC still knows of the shop's people. */
