@@ -10,7 +10,7 @@ export const NEW_ACCOUNTS =
 
 /** Under another name, the day that is open here and its bills belong to two counters. */
 export const keepCounter = (counter: string) =>
-  `This PC is “${counter}”, which is not free there. To keep it, the administrator adds “${counter}” on the server PC under “Counters”, or presses “Replace PC” beside it.`;
+  `This PC was “${counter}”, which is not free there. To keep it, the administrator creates “${counter}” under “Counters” on the server PC. Is it there already, and no other PC works as it? Then “Replace PC” frees it.`;
 
 type Outcome = PairingOperations["begin"]["data"];
 
