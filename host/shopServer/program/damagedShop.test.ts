@@ -5,6 +5,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { hashPassword } from "../../../shared/people/passwords";
 import { temporaryFolder } from "../../database/testShop";
 import type { SecretStore } from "../../desktop/types";
+import { SHOP_ID } from "../copies/nameShop";
 import { copyShop, restoreShop } from "../copies/shopCopy";
 import { postgresHome } from "../database/postgresHome";
 import type { OwnServer } from "./ownAccess";
@@ -105,12 +106,9 @@ test("a damaged shop database makes room for a good copy alone, and a kill on th
   expect(await server.bills()).toEqual(["INV-1"]);
 });
 
-test("a wrong shop makes room for the right one until somebody has worked with it", async () => {
+test("a wrong shop makes room for the right one until somebody has entered more than what counters hand over again", async () => {
   const { data, program, restore, meanwhile, ...server } = await openServer();
-  const [wrong, right] = ["wrong", "right"].map((name) => join(temporaryFolder(), `${name}.kvrodb`)) as [
-    string,
-    string,
-  ];
+  const [wrong = "", right = "", other = ""] = [1, 2, 3].map((name) => join(temporaryFolder(), `${name}.kvrodb`));
   await server.addBill("INV-1");
   await copyShop((await program().shop()).store, wrong, PASSWORD);
   await server.addBill("INV-2");
@@ -118,6 +116,8 @@ test("a wrong shop makes room for the right one until somebody has worked with i
   await expect(restore(right, PASSWORD, true)).rejects.toThrow("has data already");
 
   const { store } = await program().shop();
+  await store.change(async (turn) => turn.setValue(SHOP_ID, "another shop", ""));
+  await copyShop(store, other, PASSWORD);
   await store.query("TRUNCATE records, requests");
   await store.reload();
   await restore(wrong);
@@ -129,6 +129,16 @@ test("a wrong shop makes room for the right one until somebody has worked with i
   const { id } = (await people.list())[0] ?? { id: "" };
   await expect(people.setPassword(id, "secret-1", "secret-3")).resolves.toMatchObject({ username: "owner" });
 
+  // It was seen only when the counters had come back.
+  await server.addBill("INV-3");
+  await expect(restore(right)).rejects.toMatchObject({ code: "IN_THE_WAY" });
+  await expect(restore(other, PASSWORD, true)).rejects.toThrow("another shop");
+  expect(await server.bills()).toEqual(["INV-1", "INV-2", "INV-3"]);
+  await restore(right, PASSWORD, true);
+  expect(await server.bills()).toEqual(["INV-1", "INV-2"]);
+
+  const add = "INSERT INTO requests (id, counter, account) VALUES ('a purchase', 'Main PC', 'owner')";
+  await (await program().shop()).store.query(add);
   await server.addBill("INV-3");
   await expect(restore(wrong, PASSWORD, true)).rejects.toMatchObject({ code: "NOT_EMPTY" });
 

@@ -14,7 +14,7 @@ import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
 import type { Log } from "../../log";
 import { type KeptCertificates, ShopCertificates } from "../certificates/shopCertificates";
-import { nameShop } from "../copies/nameShop";
+import { nameShop, SHOP_ID } from "../copies/nameShop";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { DamagedDatabase, damageIn } from "../database/damagedDatabase";
 import { BUILT_IN, type DatabaseSettings, openDatabase, openSuccessor } from "../database/openDatabase";
@@ -26,7 +26,7 @@ import { newSecret } from "../people/secrets";
 import { SharedShop } from "../sharedShop";
 import { type FirstSettings, storeFirstSettings } from "./firstSettings";
 import { letIn, type OwnServer, ownAccessIn } from "./ownAccess";
-import { type Arrival, checkReadable, isUntouched, lastRevision } from "./wayIn";
+import { type Arrival, arrivalOf, checkReadable, doneSince } from "./wayIn";
 
 const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 
@@ -37,7 +37,12 @@ const RESUME_PAUSE = 10_000;
 const DAMAGE_LASTS = 30_000;
 
 const PUT_ASIDE = "The shop that you bring in takes its place. Its files are put aside, and stay on this PC.";
-const WRONG_SHOP = `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`;
+const WRONG_SHOP = {
+  nothing: `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`,
+  sent: `The shop database has data already. Since it was brought in, only cash sales have come to it, and each counter hands its own over again. ${PUT_ASIDE}`,
+};
+const OTHER_SHOP =
+  "This is a copy of another shop, and the present one has sales since it was brought in. Choose a copy of the same shop.";
 
 const FOREIGN_SETTINGS =
   "This PC can't read the settings of its shop server, as after its data came from another PC. Save them anew, then bring the shop back.";
@@ -56,8 +61,10 @@ interface ServerSettings extends DatabaseSettings {
 /** What stands where a whole shop is to come in, and can be put aside for it. */
 export interface InTheWay {
   why: string;
-  /** It can be read, and nobody has worked with it yet. */
+  /** It can be read, and nobody has entered anything there yet. */
   isUntouched: boolean;
+  /** Its counters have sent sales to it, which they hand over only to the same shop. */
+  needsSameShop?: true;
 }
 
 /** How a whole shop comes in. */
@@ -297,7 +304,9 @@ export class ServerProgram {
       if (await isEmptyShop(store)) return undefined;
       if (isBuiltIn) {
         await checkReadable(store);
-        if (await isUntouched(store, settings.arrival)) return { why: WRONG_SHOP, isUntouched: true };
+        const done = await doneSince(store, settings.arrival);
+        if (done === "nothing") return { why: WRONG_SHOP.nothing, isUntouched: true };
+        if (done === "sent") return { why: WRONG_SHOP.sent, isUntouched: true, needsSameShop: true };
       }
     } catch (error) {
       const damage = isBuiltIn && damageIn(error);
@@ -339,11 +348,11 @@ export class ServerProgram {
     };
     await this.#inTurn("provisioning", async () => {
       const inTheWay = await this.checkWayIn({ confirmed });
-      if (inTheWay) await this.#replace(fill, own);
+      if (inTheWay) await this.#replace(fill, own, inTheWay);
       else {
         const { shop } = await this.#open();
         await fill(shop);
-        this.#noteArrival(shop.store);
+        await this.#noteArrival(shop.store);
         shop.forget();
       }
       return "stopped";
@@ -351,24 +360,28 @@ export class ServerProgram {
     return result as Result;
   }
 
-  #noteArrival(store: ShopStore): void {
-    this.#settings.write({ ...this.#saved(), arrival: { revision: lastRevision(store), wasOpen: false } });
+  async #noteArrival(store: ShopStore): Promise<void> {
+    this.#settings.write({ ...this.#saved(), arrival: await arrivalOf(store) });
   }
 
   /** Fills a database beside the present one, which makes room only for a whole shop. */
   async #replace(
     fill: (shop: SharedShop, access: OwnServer | undefined) => Promise<void>,
     own: OwnServer | undefined,
+    { needsSameShop }: InTheWay,
   ): Promise<void> {
     const settings = this.#saved();
-    const known = await this.#opening?.then(({ shop }) => ownAccessIn(shop.store)).catch(() => undefined);
+    const present = await this.#opening?.catch(() => undefined);
+    const known = present && (await ownAccessIn(present.shop.store).catch(() => undefined));
+    const shopId = present?.shop.store.value(SHOP_ID)?.text;
     await this.#closeShop();
     const replacing = async () => {
       const next = await openSuccessor(settings, this.#folder);
       try {
         await fill(this.#shopOn(next.store), own && { ...own, ...known });
+        if (needsSameShop && next.store.value(SHOP_ID)?.text !== shopId) throw new Refusal(OTHER_SHOP);
         // Already now: whoever was interrupted can do it once more.
-        this.#noteArrival(next.store);
+        await this.#noteArrival(next.store);
         await next.close();
         next.succeed();
       } catch (error) {

@@ -1,27 +1,49 @@
+import type { ListKey } from "../../../shared/records/stored";
 import type { ShopStore } from "../database/shopStore";
 
 /** A whole shop that was brought in, as it was then. */
 export interface Arrival {
   revision: number;
+  /** By the clock of the database. Older versions didn't note it. */
+  at?: string;
   /** The counters' door was open since. */
   wasOpen: boolean;
 }
 
-export const lastRevision = ({ revisions: { shop, history } }: ShopStore): number => Math.max(shop, history);
+/** What was done with a shop since it has come in: what counters have sent by themselves, they can send to another one too. */
+export type DoneSince = "nothing" | "sent" | "entered";
 
-/** Whether nothing was done with the shop since it has come in, by anybody. */
-export async function isUntouched(store: ShopStore, arrival: Arrival | undefined): Promise<boolean> {
-  if (!arrival) return false;
-  const written = await store.query(
-    "SELECT 1 FROM records WHERE revision > $1 AND id <> '' AND list <> 'pos_business_day' LIMIT 1",
+/** What changes with a cash sale, and with the day closes that a counter hands over. */
+const SENT: readonly ListKey[] = [
+  "pos_completed_orders",
+  "pos_stock_moves",
+  "pos_godown_moves",
+  "pos_variants",
+  "pos_day_closes",
+];
+
+export async function arrivalOf(store: ShopStore): Promise<Arrival> {
+  const { shop, history } = store.revisions;
+  const [clock] = await store.query<{ at: string }>("SELECT clock_timestamp()::text AS at");
+  return { revision: Math.max(shop, history), at: clock?.at, wasOpen: false };
+}
+
+export async function doneSince(store: ShopStore, arrival: Arrival | undefined): Promise<DoneSince> {
+  if (!arrival) return "entered";
+  const written = await store.query<{ list: ListKey }>(
+    "SELECT DISTINCT list FROM records WHERE revision > $1 AND id <> '' AND list <> 'pos_business_day'",
     [arrival.revision],
   );
-  if (written.length > 0) return false;
+  // Whatever else people do is carried out as a request.
+  const requests = await store.query("SELECT 1 FROM requests WHERE made_at > $1::timestamptz LIMIT 1", [
+    arrival.at ?? "-infinity",
+  ]);
   // A copy has the registrations of its counters. They were here only if somebody has let them in.
   const others = await store.query(
     `SELECT 1 FROM registrations JOIN counters ON counters.id = counter WHERE active AND NOT is_server LIMIT 1`,
   );
-  return !arrival.wasOpen || others.length === 0;
+  if (written.length === 0 && (!arrival.wasOpen || others.length === 0)) return "nothing";
+  return requests.length === 0 && written.every(({ list }) => SENT.includes(list)) ? "sent" : "entered";
 }
 
 /** Fails where a part of the shop can't be read any more, though its database opens. */
