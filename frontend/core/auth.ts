@@ -2,7 +2,10 @@ import { createContext, useContext } from "react";
 import type { FeatureAction, FeaturePage, PageName, RoleAccess } from "../../shared/people/roles";
 import type { SessionUser } from "../../shared/records/account";
 
-/** Raised on the window before somebody is signed out who has not asked for it, while the screens still stand. Its detail is that user. */
+/**
+ * Raised on the window before somebody is signed out who has not asked for it, while the screens still stand. Its detail is
+ * that user.
+ */
 export const SIGNED_OUT_EVENT = "signed-out";
 
 type LoginOutcome = boolean | "change" | { failure: string };

@@ -23,8 +23,8 @@ let current: { path: string; upload?: StartedTask<unknown> } | undefined;
 /** The password of the newest backup, which may be stored nowhere. */
 let latest: { path: string; password: string } | undefined;
 
-/** The backup that Google Drive gets, or is to get: no cleanup may take it meanwhile. */
-export function backupToCopy(context: HostContext): string[] {
+/** What Google Drive gets now, or is to get: no other backup may push it out. */
+export function backupsToCopy(context: HostContext): string[] {
   const newest = newestBackup(context);
   return [current?.path, newest?.copyFollows ? newest.path : undefined].filter((path) => path !== undefined);
 }

@@ -29,8 +29,8 @@ export function forgetOpenedBackup(): void {
 /** Nobody thinks about a restore for longer. */
 const LONGEST_THOUGHT = 24 * 60 * 60_000;
 
-/** The file that may be restored yet, which no other backup may push out. */
-export const backupInUse = (now: number): string[] =>
+/** The file that may be restored yet, if there is one: no other backup may push it out. */
+export const backupsToRestore = (now: number): string[] =>
   opened && now - opened.openedAt < LONGEST_THOUGHT ? [opened.path] : [];
 
 /** Reads a backup file. Its photos lie beside it, unless they were brought to another folder. */

@@ -14,8 +14,8 @@ import { addToHistory, backupHistory } from "./backupHistory";
 import { backupOwner } from "./backupOwners";
 import { backupPassword } from "./backupPassword";
 import { sendsCopies } from "./drive/sendsCopies";
-import { backupToCopy, copyToDrive } from "./driveCopies";
-import { backupInUse } from "./openBackup";
+import { backupsToCopy, copyToDrive } from "./driveCopies";
+import { backupsToRestore } from "./openBackup";
 import { runTask } from "./runTask";
 
 type Say = (progress: string) => void;
@@ -110,7 +110,7 @@ async function backupOrder(
     keepCount,
     owner: await backupOwner(context),
     now: context.clock(),
-    inUse: [...backupInUse(context.clock()), ...backupToCopy(context)],
+    inUse: [...backupsToRestore(context.clock()), ...backupsToCopy(context)],
     isSafetyCopy,
     safetyCopies: fileNames(history.filter(isSafetyCopyRecord)),
     withoutPhotos: fileNames(history.filter(({ lostPhotos }) => lostPhotos)),

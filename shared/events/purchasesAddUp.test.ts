@@ -3,9 +3,9 @@ import { expect, test } from "vitest";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop } from "../../frontend/core/testing/realShop";
 import type { PurchaseOperation } from "../bridge/purchaseCommands";
-import { dice } from "../dice";
 import type { Purchase } from "../records/purchase";
 import { Refusal } from "../refusal";
+import { dice } from "../testing/dice";
 import { deletePurchase, savePurchase } from "./purchase";
 
 const save = (purchase: Purchase, operation: PurchaseOperation) => performEvent(savePurchase, { purchase, operation });

@@ -185,15 +185,19 @@ interface CompleteAudit {
   prepared?: PreparedEnd;
 }
 
-/** What the end of an audit writes: the completed record, and the goods of which something else was found. */
-export function auditEnd(
-  { auditId, user }: CompleteAudit,
-  { stored, variants = [], rows, godown }: Answers<ReturnType<typeof asksOfEnd>>,
-  now: Date,
-): PreparedEnd {
+type EndAnswers = Answers<ReturnType<typeof asksOfEnd>>;
+
+/** An audit with all that was counted of it, and the goods as the shop keeps them now. */
+function countedShop({ stored, variants = [], rows, godown }: EndAnswers) {
   const hasGodown = isGodownOn(godown);
   const goods = hasGodown ? variants : variants.map(withoutGodown);
   const audit = settledAudit(withCounts(openAudit(stored), rows), goods, hasGodown);
+  return { audit, variants, goods, hasGodown };
+}
+
+/** What the end of an audit writes: the completed record, and the goods of which something else was found. */
+export function auditEnd({ auditId, user }: CompleteAudit, answers: EndAnswers, now: Date): PreparedEnd {
+  const { audit, variants, goods, hasGodown } = countedShop(answers);
   const completed: StockAuditSession = {
     ...audit,
     status: "completed",
@@ -231,10 +235,8 @@ export const completeAudit = shopEvent({
   },
 
   inShop: {
-    command({ auditId }, { stored, variants = [], rows, godown }) {
-      const hasGodown = isGodownOn(godown);
-      const goods = hasGodown ? variants : variants.map(withoutGodown);
-      const audit = settledAudit(withCounts(openAudit(stored), rows), goods, hasGodown);
+    command({ auditId }, answers) {
+      const { audit, variants, goods, hasGodown } = countedShop(answers);
       const command = stockCommand(
         // One of its own for each try: after a fault of the server, it takes the same one no more.
         { requestId: crypto.randomUUID(), type: "audit", reference: audit.ref },

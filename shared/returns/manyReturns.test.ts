@@ -1,7 +1,6 @@
 import { expect, test } from "vitest";
 import { refundOf, returnableLines } from "../../frontend/returns/workspace/returnLines";
 import { type DayTotalSummary, dayCloseTotals, dayTotalSummary } from "../day/dayClose";
-import { dice } from "../dice";
 import { customerDue } from "../events/customerAccount";
 import { settleExchange } from "../events/exchange";
 import { fromPaisa, money, toPaisa } from "../money/money";
@@ -13,6 +12,7 @@ import type { SaleReturn } from "../records/saleReturn";
 import { billFigures } from "../sale/billFigures";
 import { priceLine } from "../sale/prices";
 import { NO_SPLIT } from "../sale/splitPayments";
+import { dice } from "../testing/dice";
 import { givenBackOf } from "./returnsOfBills";
 import { type ReturnRequest, saleReturnRows } from "./saleReturnRows";
 

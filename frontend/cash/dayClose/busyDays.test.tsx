@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { dice } from "../../../shared/dice";
 import { editBill } from "../../../shared/events/billEdit";
 import { recordCashEntry } from "../../../shared/events/cashEntry";
 import { cancelPayment, correctPayment, newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
@@ -18,6 +17,7 @@ import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { newReturnId } from "../../../shared/returns/restock";
+import { dice } from "../../../shared/testing/dice";
 import { stockOf } from "../../catalogue/testing/goods";
 import { type Auth, AuthContext } from "../../core/auth";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";

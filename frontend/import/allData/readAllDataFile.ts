@@ -15,7 +15,7 @@ export interface AllDataKey {
 /** The page holds the whole file, its parts and the shop's own at once. */
 const MOST_BYTES = 100 * 1024 ** 2;
 
-/** The keys of a whole backup, when it was made, and of which shared shop it is. Fails with the sentence for what is no backup. */
+/** The keys of a whole backup, when it was made, and of which shared shop. Fails with the sentence for what is none. */
 export async function readAllDataFile(
   file: File,
   signal: AbortSignal,

@@ -2,7 +2,6 @@
 import { expect, test } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { dayCloseTotals } from "../../../shared/day/dayClose";
-import { dice } from "../../../shared/dice";
 import { customerDue } from "../../../shared/events/customerAccount";
 import { fromPaisa, money, toPaisa } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
@@ -12,6 +11,7 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import { billFigures } from "../../../shared/sale/billFigures";
 import { repriceCart } from "../../../shared/sale/prices";
+import { dice } from "../../../shared/testing/dice";
 import { stockOf } from "../../catalogue/testing/goods";
 import { openRealShop } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";

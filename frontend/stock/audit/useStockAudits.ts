@@ -24,7 +24,10 @@ import { completeHere } from "./completion/completeHere";
 /** So many counts are saved while a cashier waits. */
 const PIECE = 1_000;
 
-async function inPieces(counts: Counts, write: (entries: readonly AuditEntry[]) => Promise<unknown>): Promise<void> {
+async function writeInPieces(
+  counts: Counts,
+  write: (entries: readonly AuditEntry[]) => Promise<unknown>,
+): Promise<void> {
   const entries = Object.values(counts);
   for (const start of pieceStarts(entries.length, PIECE)) await write(entries.slice(start, start + PIECE));
 }
@@ -68,7 +71,7 @@ export function useStockAudits() {
 
   const complete = async (auditId: string, counts: Counts) => {
     // Mostly all of them are stored already.
-    await inPieces(counts, (entries) => perform(rememberCounts, { auditId, entries }));
+    await writeInPieces(counts, (entries) => perform(rememberCounts, { auditId, entries }));
     const request = { auditId, user: userName };
     await (isShared ? perform(completeAudit, request) : completeHere(request));
   };
@@ -95,7 +98,7 @@ export function useStockAudits() {
     },
     /** Answers whether the counts are saved. */
     async save({ id }: StockAuditSession, counts: Counts): Promise<boolean> {
-      const save = () => inPieces(counts, (entries) => perform(saveCounts, { auditId: id, entries }));
+      const save = () => writeInPieces(counts, (entries) => perform(saveCounts, { auditId: id, entries }));
       const isSaved = may("edit") && (await saving.run(save));
       if (isSaved) showToast.success("Progress saved");
       return isSaved;

@@ -2,7 +2,6 @@
 import { expect, test } from "vitest";
 import { godownOf } from "../../../shared/catalogue/godown";
 import { localDay } from "../../../shared/day/businessDay";
-import { dice } from "../../../shared/dice";
 import { editBill } from "../../../shared/events/billEdit";
 import { transferGoods } from "../../../shared/events/godownTransfer";
 import { savePurchase } from "../../../shared/events/purchase";
@@ -17,6 +16,7 @@ import { Refusal } from "../../../shared/refusal";
 import { movementsAtHand } from "../../../shared/reports/movements/stockMovement";
 import { newReturnId } from "../../../shared/returns/restock";
 import { editSnapshot } from "../../../shared/sale/billEdits";
+import { dice } from "../../../shared/testing/dice";
 import { catalogueJoin } from "../../catalogue/provider/joinCatalogue";
 import { stockOf } from "../../catalogue/testing/goods";
 import { performEvent } from "../../core/store/performEvent";

@@ -1,7 +1,7 @@
-import { type Dice, dice } from "../../../shared/dice";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
+import { type Dice, dice } from "../../../shared/testing/dice";
 import { MAIN_COUNTER } from "../../shopServer/counters/shopCounters";
 import { openTestServer, type TestServer } from "../../shopServer/testServer";
 import type { Break } from "../testLine";

@@ -1,4 +1,4 @@
-import type { Dice } from "../../../shared/dice";
+import type { Dice } from "../../../shared/testing/dice";
 import { add, type CashiersBooks, differences, goodsIn, goodsName, priceOf, type SoldLine } from "./cashiersBooks";
 import { lineId, type Till } from "./till";
 

@@ -25,8 +25,8 @@ interface Piece {
 
 /**
  * A spreadsheet of 50,000 products, or a first audit of 20,000, takes far longer to write than a cashier can wait for the
- * database. So the records are laid aside piece by piece, taken over as a whole in one short transaction, and then written in many short ones. The
- * file keeps what is left: whatever comes in between, all of it arrives, or nothing.
+ * database. So the records are laid aside piece by piece, taken over as a whole in one short transaction, and then written
+ * in many short ones. The file keeps what is left: whatever comes in between, all of it arrives, or nothing.
  */
 export function createStagedChanges(
   core: RepositoryCore,

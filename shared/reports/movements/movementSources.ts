@@ -16,7 +16,6 @@ export const saleSource = (id: string, time: number, place: number, customerName
   type: "Sale",
   ref: id,
   party: customerName || NONE,
-  productId: undefined,
 });
 
 export function addSale(list: MovementList, sale: SaleOrder, place: number): void {

@@ -1,4 +1,3 @@
-import { dice } from "../../dice";
 import { creditSaleRows, ledgerRow } from "../../events/customerAccount";
 import { settleExchange } from "../../events/exchange";
 import { money } from "../../money/money";
@@ -11,6 +10,7 @@ import type { SaleReturn } from "../../records/saleReturn";
 import type { StockMove } from "../../records/stock";
 import { neverPaid } from "../../returns/neverPaid";
 import { payout } from "../../returns/payout";
+import { dice } from "../../testing/dice";
 
 const CATEGORIES = ["Tea", "Soap", "Rice", ""];
 const METHODS = ["Cash", "Cash", "Card", "Split", "Credit", "Kissan Card", "JazzCash"];
