@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync, rmSync } from "node:fs";
 import type { IncomingMessage } from "node:http";
 import { basename, join } from "node:path";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { backupRecord } from "../../../shared/backup/backupHistory";
 import type { BackupScheduleConfig } from "../../../shared/bridge/backupMethods";
 import type { ActivityEntry } from "../../../shared/records/activity";
@@ -15,9 +15,9 @@ import { saveSchedule } from "../scheduleFile";
 import { leaveHistoriesInFile, photo, writeWithPhotosBeside } from "../testBackups";
 import { saveDriveAccount } from "./driveAccount";
 import { driveMethods } from "./driveMethods";
-import { LINE } from "./movingRequest";
 import { sendsCopies } from "./sendsCopies";
 import { openDriveShop } from "./testDriveShop";
+import { breakLineAfter } from "./testLine";
 
 vi.mock("../runTask", () => import("../testTasks"));
 // Nobody waits for Google here.
@@ -26,12 +26,6 @@ const { machine } = vi.hoisted(() => ({ machine: { id: "A" } }));
 vi.mock("../../access/machineId", () => ({ machineId: async () => machine.id }));
 
 const FOLDER = "Merivo Backups";
-
-function waitForLine(silence: number): void {
-  const before = { ...LINE };
-  Object.assign(LINE, { silence });
-  onTestFinished(() => void Object.assign(LINE, before));
-}
 
 async function openConnectedShop() {
   const shop = await openDriveShop();
@@ -238,7 +232,7 @@ test("copies that have ended are told of after each backup, until they go on or 
 
 test("an upload on which nothing moves holds up no other backup, whose copy then follows", async () => {
   const { context, google, backUp, copies, files } = await openConnectedShop();
-  waitForLine(200);
+  breakLineAfter(200);
   google.instead = ({ method }) => (method === "PUT" ? "never" : undefined);
   const first = backUp({ keepCount: "1" });
   await expect.poll(() => readList(context.database, "backup_history")).toMatchObject([{ copyFollows: true }]);
@@ -255,7 +249,7 @@ test("an upload on which nothing moves holds up no other backup, whose copy then
 
 test("a copy that breaks off once there is a newer backup is not promised any more", async () => {
   const { context, google, backUp, copies } = await openConnectedShop();
-  waitForLine(200);
+  breakLineAfter(200);
   google.instead = ({ method }) => (method === "PUT" ? "never" : undefined);
   const first = backUp();
   await expect.poll(() => readList(context.database, "backup_history")).toHaveLength(1);
