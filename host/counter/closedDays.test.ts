@@ -247,6 +247,21 @@ test("so does an exchange credit that is paid back meanwhile, once", async () =>
   expect(settledOn()).toBe(nextDay);
 });
 
+test("so does the cash that goes back where something cheaper is taken for returned goods", async () => {
+  const orderId = await sell();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
+  const action = { kind: "return", orderId, quantities: { "1-": 1 }, reason: "Torn", exchanging: true };
+  await pc.ask("customer", { op: "submit", action });
+  await loseAnswerToClose();
+  const credit = (stored("pos_returns") as SaleReturn[]).find(({ originalOrderId }) => originalOrderId === orderId);
+  if (!credit) throw new Error("Nothing came back.");
+  const invoice = `${pc.database.get<string>("invoice_prefix")}${number + 1}`;
+  const exchange = { returnId: credit.id, orderId, amount: PRICE };
+  await sell(openDay(), { total: 5, exchange }, { pos_returns: { upsert: [settled(credit, 5, invoice)] } });
+  expect((await recoverClose()).totals.refunds).toBe(0);
+  expect((await closeDay()).totals.refunds).toBe(PRICE - 5);
+});
+
 /** Closes the day, and does something when nothing waits any more and the totals are on their way. */
 async function closeWhile(work: () => Promise<string>): Promise<{ totals: DayCloseRecord["totals"]; late: string }> {
   const { link } = pc.counter;

@@ -24,7 +24,10 @@ const close = {
   periodFrom: "2026-03-09T16:00:00.000Z",
   closedAt: "2026-03-10T03:00:00.000Z",
   nextBusinessDate: "2026-03-11",
-  totals: { opening: 500, cashSales: 300, cashReceived: 0, cashExpenses: 0, cashOut: 0, refunds: 0, expected: 800 },
+  totals: {
+    ...{ opening: 500, cashSales: 300, cashReceived: 75 },
+    ...{ cashExpenses: 20, supplierPayments: 40, cashOut: 50, refunds: 5, expected: 800 },
+  },
   counted: 790.5,
   difference: -9.5,
   user: "Ayesha Khan",
@@ -99,7 +102,13 @@ test("each person gets the report by mail, with the sections of their own", asyn
   ]);
 
   const [owner, partner] = server.mails.map(({ source }) => textOf(source));
-  expect(owner).toContain("Expected cash: Rs. 800\nCounted cash: Rs. 790.5\nShortage: -Rs. 9.5");
+  expect(owner).toContain(
+    [
+      ...["Opening cash: Rs. 500", "Cash sales: Rs. 300", "Cash received: Rs. 75", "Expenses: -Rs. 20"],
+      ...["Supplier payments: -Rs. 40", "Other cash out: -Rs. 10", "Cash refunds: -Rs. 5"],
+      ...["Expected cash: Rs. 800", "Counted cash: Rs. 790.5", "Shortage: -Rs. 9.5"],
+    ].join("\n"),
+  );
   expect(owner).toContain("Cost of goods: -Rs. 240\nExpenses: Rs. 0\nProfit: Rs. 60");
   expect(owner).toContain("- Lux Soap: 2");
   expect(partner).toContain("Total sale: Rs. 300");

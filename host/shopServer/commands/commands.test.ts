@@ -375,6 +375,10 @@ const CASES = {
     command: stock("transfer", { quantityMilli: 3_000, to: "godown" }),
     stored: { pos_variants: [{ stock: 18, godownStock: 7 }], pos_godown_moves: [{ externalId: "s-1", qty: 3 }] },
   },
+  "goods from the godown": {
+    command: stock("transfer", { quantityMilli: 1_000, to: "dukaan" }),
+    stored: { pos_variants: [{ stock: 18, godownStock: 3 }], pos_godown_moves: [{ externalId: "s-1", qty: 1 }] },
+  },
   "a count": {
     command: stock("audit", { quantityMilli: 19_000 }, { audit: { id: "a-1", ref: "SA-1", entries: {}, log: [] } }),
     stored: { pos_variants: [{ stock: 17 }], pos_stock_audits: [{ id: "a-1", status: "completed" }] },
@@ -479,7 +483,7 @@ const NEEDED: { [Name in CommandName]: { [Case in keyof typeof CASES]?: Right[] 
     "stock that was found": ["Inventory:edit"],
     "goods that go back to their supplier": ["Inventory:edit"],
   },
-  "stock transfer": { "goods for the godown": ["Inventory:edit"] },
+  "stock transfer": { "goods for the godown": ["Inventory:edit"], "goods from the godown": ["Inventory:edit"] },
   "stock audit": { "a count": ["Stock Audit:edit"] },
   catalogue: "administrator",
 };
