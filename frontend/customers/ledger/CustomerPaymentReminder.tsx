@@ -7,10 +7,10 @@ import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { formatDateTime } from "../../core/text/format";
 import { Button, ConfirmationCard, useAction } from "../../kit";
+import { customerReminderMessage, customerReminderProblem } from "../whatsapp/reminder";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
 import { ReminderPreview } from "./ReminderPreview";
-import { customerReminderMessage, customerReminderProblem } from "./reminder";
 import type { LedgerCustomer } from "./useLedgerCustomer";
 
 const sentTime = new Intl.DateTimeFormat("en-PK", {

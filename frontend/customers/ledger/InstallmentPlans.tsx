@@ -5,7 +5,7 @@ import { formatDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Button, Card, type Column, Table } from "../../kit";
-import { reminderMessage } from "../whatsapp/messages";
+import { installmentReminderMessage } from "../whatsapp/reminder";
 import { sendTextOnWhatsApp } from "../whatsapp/send";
 import { whatsappNumber } from "../whatsapp/whatsappNumber";
 import type { LedgerCustomer } from "./useLedgerCustomer";
@@ -25,7 +25,7 @@ export function InstallmentPlans({ customer: { name, phone }, balance, rows }: P
   const { remaining, overdue, nextDue } = summarizeInstallments(rows, today);
   const number = whatsappNumber(phone);
   const remind = (to: string) =>
-    sendTextOnWhatsApp(to, reminderMessage(getShopProfile().name, name, overdue, balance, nextDue));
+    sendTextOnWhatsApp(to, installmentReminderMessage(getShopProfile().name, name, overdue, balance, nextDue));
 
   const columns: Column<InstallmentRow>[] = [
     { key: "invoice", title: "Invoice", cell: ({ orderId }) => <span title={orderId}>{orderId}</span> },

@@ -1,6 +1,5 @@
 import { money } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
-import type { InstallmentRow } from "../../../shared/sale/installments";
 import { formatMoney } from "../../core/text/rupees";
 import { billAdjustment, type PrintableOrder } from "../../printing";
 
@@ -55,25 +54,4 @@ function paymentLines({ installment: plan, khata, paymentMethod }: PrintableOrde
   }
   if (khata) return [`Paid: ${formatMoney(khata.paid)}`, `On account: ${formatMoney(khata.onKhata)}`];
   return [`Payment: ${paymentMethod || "Cash"}`];
-}
-
-/** What a customer is told who pays in instalments. The next one is named whole, as it stands on the bill. */
-export function reminderMessage(
-  shopName: string,
-  customerName: string,
-  overdue: number,
-  balance: number,
-  nextDue: InstallmentRow | undefined,
-): string {
-  const reminder =
-    (overdue > 0 && [`Your installment payment of ${formatMoney(overdue)} is overdue.`]) ||
-    (nextDue && [`Your next installment of ${formatMoney(nextDue.amount)} is due on ${nextDue.due}.`]) ||
-    [];
-  return [
-    `Assalam-o-Alaikum ${customerName},`,
-    ...reminder,
-    `Total balance: ${formatMoney(balance)}`,
-    "",
-    `Thank you, ${shopName}`,
-  ].join("\n");
 }

@@ -3,7 +3,8 @@ import { afterEach, expect, test, vi } from "vitest";
 import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import type { PrintableOrder } from "../../printing";
-import { receiptMessage, reminderMessage } from "./messages";
+import { receiptMessage } from "./messages";
+import { installmentReminderMessage } from "./reminder";
 import { sendReceiptOnWhatsApp, sendTextOnWhatsApp } from "./send";
 import { whatsappNumber } from "./whatsappNumber";
 
@@ -84,10 +85,10 @@ test("a receipt as text", () => {
 test("an instalment reminder speaks of what is late, else of what comes next", () => {
   const next = { no: 2, due: "2025-03-10", amount: 300, unpaid: 50, orderId: "", customerId: "", customerName: "" };
   const secondLine = (overdue: number, nextDue?: typeof next) =>
-    reminderMessage("Corner Store", "Ali", overdue, 450, nextDue).split("\n")[1];
+    installmentReminderMessage("Corner Store", "Ali", overdue, 450, nextDue).split("\n")[1];
   expect(secondLine(149, next)).toBe("Your installment payment of Rs. 149 is overdue.");
   expect(secondLine(0, next)).toBe("Your next installment of Rs. 300 is due on 2025-03-10.");
-  expect(reminderMessage("Corner Store", "Ali", 0, 450, undefined)).toBe(
+  expect(installmentReminderMessage("Corner Store", "Ali", 0, 450, undefined)).toBe(
     "Assalam-o-Alaikum Ali,\nTotal balance: Rs. 450\n\nThank you, Corner Store",
   );
 });
