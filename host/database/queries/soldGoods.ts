@@ -1,7 +1,9 @@
 import type { Database } from "better-sqlite3";
 import { itemOptions } from "../../../shared/catalogue/itemTitle";
 import { variantFields } from "../../../shared/catalogue/variantFields";
+import { isLooseProduct } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import { countedUnit } from "../../../shared/reports/countedUnit";
 import type { ReportedItem } from "../../../shared/reports/figures/productPerformance";
 
 const GOODS = "variants CROSS JOIN products ON products.id = variants.product_id";
@@ -12,14 +14,23 @@ const REMOVED =
 const ARTICLES = `
   SELECT CAST(substr(variants.id, 14) AS INTEGER) AS id, sku, products.name,
     ifnull(products.payload ->> '$.category', '') AS category,
-    ifnull(products.payload ->> '$.attributes.unit', '') AS unit, variants.attributes,
+    ifnull(products.payload ->> '$.attributes.unit', '') AS unit,
+    products.payload ->> '$.attributes.loose' AS loose, variants.attributes,
     ifnull((SELECT quantity FROM stock WHERE stock.id = variants.id), 0) AS stock, ${REMOVED} AS deletedAt
   FROM ${GOODS}`;
 
-function optionsOf({ attributes, unit }: { attributes: string; unit: string }): string {
-  const own: Record<string, string> = JSON.parse(attributes) ?? {};
+type Read = ReportedItem & { attributes: string; loose: string | null };
+
+/** An article as reports name and count it. */
+function reported(item: Read): ReportedItem {
+  const own: Record<string, string> = JSON.parse(item.attributes) ?? {};
+  const { unit } = item;
   const { variantLabel } = variantFields({ attributes: { unit } }, { attributes: own }, "");
-  return itemOptions({ size: own.size, color: own.color, variantLabel });
+  const loose = isLooseProduct({ unit, loose: item.loose ?? undefined }, own.pack_size);
+  return Object.assign(item, {
+    options: itemOptions({ size: own.size, color: own.color, variantLabel }),
+    unit: countedUnit({ unit, loose }),
+  });
 }
 
 /** What is asked of the catalogue so often that nobody can read all of it each time. */
@@ -27,11 +38,9 @@ export const soldGoods = (connection: Database) => ({
   /** The whole catalogue, removed articles too. */
   articles: (): ReportedItem[] =>
     connection
-      .prepare<[], ReportedItem & { attributes: string }>(
-        `${ARTICLES} WHERE variants.source_key = 'pos_variants' ORDER BY variants.position`,
-      )
+      .prepare<[], Read>(`${ARTICLES} WHERE variants.source_key = 'pos_variants' ORDER BY variants.position`)
       .all()
-      .map((item) => Object.assign(item, { options: optionsOf(item) })),
+      .map(reported),
 
   /** The articles that these lines can mean. */
   articlesOf(lines: readonly Pick<CartLine, "productId" | "sku">[]): ReportedItem[] {

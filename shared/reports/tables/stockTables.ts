@@ -5,6 +5,7 @@ import { itemTitle } from "../../catalogue/itemTitle";
 import { money } from "../../money/money";
 import { saleUnit } from "../../money/quantities";
 import type { StockMove } from "../../records/stock";
+import { countedUnit } from "../countedUnit";
 import { sumOf } from "../figures/reportRecords";
 import { stockValuation } from "../figures/stockValuation";
 import type { ReportData } from "../reportData";
@@ -18,7 +19,7 @@ const currentItems = ({ products }: ReportData, { productId }: ReportFilters): C
 const STOCK: Columns<CatalogueItem> = [
   ["SKU", ({ sku }) => sku],
   ["Product", itemTitle],
-  ["Unit", ({ unit }) => unit],
+  ["Unit", countedUnit],
   ["Current stock", ({ stock }) => stock],
   ["Low stock limit", ({ lowStockLimit }) => lowStockLimit],
   ["Unit cost", ({ cost }) => cost],
@@ -40,7 +41,7 @@ export function lowStock({ products, today }: ReportData, { productId }: ReportF
     [
       ["SKU", (article) => next(article).sku],
       ["Product", articleTitle],
-      ["Unit", (article) => next(article).unit],
+      ["Unit", (article) => countedUnit(next(article))],
       ["Current stock", ({ stock }) => stock],
       ["Low stock limit", ({ lowStockLimit }) => lowStockLimit],
       ["Unit cost", (article) => next(article).cost],
