@@ -37,6 +37,14 @@ test("what is lost is told once, with its sum, however little of it is stored", 
   // These stand on the bill.
   expect(told({ id: "INV-2-7:khata:paid" })).toBeUndefined();
   expect(told({ id: "INV-2-7:khata:sale", type: "sale" })).toBeUndefined();
+  // Nobody has to enter a cash sale again, so nobody has to know what was on it.
+  const bill = (changes: Partial<SaleOrder>) => {
+    const items = [{ name: "Lux Soap", quantity: 12 }] as CartLine[];
+    return lostRecordOf("pos_completed_orders", { ...cash, items, ...changes }, () => "");
+  };
+  const onAccount = bill({ khata: { paid: 100, onKhata: 40.5, balance: 40.5 } });
+  expect(onAccount).toMatchObject({ goods: "12 × Lux Soap", paidPaisa: 10_000 });
+  expect(bill({})).not.toHaveProperty("goods");
   const bare = { id: "P", items: [] } as never;
   expect(lostRecordOf("pos_purchases", bare, () => "")).toMatchObject({ id: "P", number: "", date: "", totalPaisa: 0 });
 });

@@ -83,6 +83,8 @@ export const staffRecord = z.object({ list: z.enum(STAFF_LISTS), record: z.loose
 /** What was entered of the shop's people: only the server PC has it, and no number of it is ever given anew. */
 export type StaffRecord = z.infer<typeof staffRecord>;
 
+const MOST_GOODS = 4_000;
+
 const lostRecord = z.object({
   /** A bill that the server has, but as it was before it was edited, stands there under the request of its edit. */
   list: z.enum([...MONEY_LISTS, REQUESTS]),
@@ -93,6 +95,10 @@ const lostRecord = z.object({
   party: z.string().max(200),
   totalPaisa: z.int(),
   date: z.string().max(200),
+  /** What stands on it, for whoever enters it again: no paper may be left. */
+  goods: z.string().max(MOST_GOODS).optional(),
+  /** Of a credit bill: what was paid at once. */
+  paidPaisa: z.int().optional(),
   /** The cash that it has left in the drawer of the counter which tells of it, and the day whose close counts that. */
   drawer: z.object({ paisa: z.int(), day: z.string().max(200) }).optional(),
 });
@@ -122,11 +128,17 @@ export function lostRecordOf<List extends MoneyList>(
   const told = TOLD[list](record as never, nameOf);
   if (!told) return undefined;
   // Records of older versions can lack anything. None of them may keep the others from being told.
-  const { number, party, date, totalPaisa } = told;
+  const { number, party, date, totalPaisa, goods = [], paidPaisa = 0 } = told;
   const text = (value: unknown) => String(value ?? "").slice(0, 200);
   const sum = Number.isSafeInteger(totalPaisa) ? totalPaisa : 0;
-  return { list, id: String(record.id), number: text(number), party: text(party), date: text(date), totalPaisa: sum };
+  return {
+    ...{ list, id: String(record.id), number: text(number), party: text(party), date: text(date), totalPaisa: sum },
+    ...(goods.length > 0 && { goods: goods.map(lineText).join(", ").slice(0, MOST_GOODS) }),
+    ...(paidPaisa > 0 && Number.isSafeInteger(paidPaisa) && { paidPaisa }),
+  };
 }
+
+const lineText = ({ name, quantity }: Pick<CartLine, "name" | "quantity">) => `${quantity} × ${name}`;
 
 /** The edit of a bill, with what it came to. */
 export const lostEditOf = (bill: SaleOrder): LostRecord => ({
@@ -135,7 +147,10 @@ export const lostEditOf = (bill: SaleOrder): LostRecord => ({
   id: bill.serverBillEditRequestId ?? "",
 });
 
-type Told = Pick<LostRecord, "number" | "totalPaisa" | "date"> & { party: string | undefined };
+interface Told extends Pick<LostRecord, "number" | "totalPaisa" | "date" | "paidPaisa"> {
+  party: string | undefined;
+  goods?: readonly Pick<CartLine, "name" | "quantity">[];
+}
 
 const dayOf = ({ businessDate, time }: { businessDate?: string; time: string }) => businessDate || localDay(time);
 
@@ -145,6 +160,8 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
     party: bill.customerName,
     totalPaisa: wholePaisa(bill.total),
     date: dayOf(bill),
+    // The others come back by themselves, and there can be years of them.
+    ...(!isPlainCashSale(bill) && { goods: bill.items, paidPaisa: wholePaisa(bill.khata?.paid ?? 0) }),
   }),
   pos_returns: (given: SaleReturn) => ({
     number: given.originalOrderId || String(given.id),
@@ -180,10 +197,12 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
  * bill that was changed the money has moved since: a person looks at those.
  */
 export function canSendAgain(bill: SaleOrder, hasReturn: boolean): boolean {
-  const isOwn = !bill.mirrored && !bill.remote;
+  return !bill.mirrored && !bill.remote && isPlainCashSale(bill) && !hasReturn;
+}
+
+function isPlainCashSale(bill: SaleOrder): boolean {
   const isForCash = !bill.khata && !bill.installment && !bill.serverCreditRequestId;
-  const isUnchanged = !bill.billEdits?.length && !bill.serverBillEditRequestId && bill.status === "completed";
-  return isOwn && isForCash && isUnchanged && !hasReturn;
+  return isForCash && !bill.billEdits?.length && !bill.serverBillEditRequestId && bill.status === "completed";
 }
 
 /** Whether the article that has a line's number now is the one that was sold: numbers were given anew since the copy. */

@@ -54,7 +54,8 @@ function SharedCopy() {
         </p>
         <p className="text-muted">
           Back up while the server runs. For a recovery, stop the server in Settings, tab System. The configured
-          PostgreSQL database must be empty; existing records are refused. A damaged one is put aside first.
+          PostgreSQL database must be empty; existing records are refused. A damaged one is put aside first, and a wrong
+          copy that was just brought in.
         </p>
         <p className="text-muted">
           Product photo files and protected server/TLS settings are separate; preserve those too. This backup is manual;

@@ -5,7 +5,8 @@ import { shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
 import type { Pairing } from "./usePairing";
 
-const NO_COUNTER = "Ask the shop administrator to create or unblock a counter on the server PC first.";
+const NO_COUNTER =
+  "Ask the shop administrator to create or unblock a counter on the server PC first. Was this PC a counter there, or does it take the place of one? “Replace PC” frees that.";
 
 /** Which of the shop's counters this PC shall be. One that is created meanwhile on the server PC appears by itself. */
 export function ChooseCounter({ pairing: { panel, offer, ownServer, take, isAtIt } }: { pairing: Pairing }) {

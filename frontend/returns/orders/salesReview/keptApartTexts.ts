@@ -4,10 +4,11 @@ import { formatDate } from "../../../core/text/format";
 import { counterText, paisaText } from "./salesReviewTexts";
 
 /** One of them, as somebody finds it in the backup or on paper. */
-export function lostText({ list, number, party, totalPaisa, date }: LostRecord): string {
+export function lostText({ list, number, party, totalPaisa, paidPaisa, date, goods }: LostRecord): string {
   const [one] = LOST_NAMES[list];
   const name = `${one[0]?.toUpperCase()}${one.slice(1)} ${number}`.trim();
-  return [name, party, paisaText(totalPaisa), formatDate(date)].filter(Boolean).join(" · ");
+  const paid = paidPaisa && `${paisaText(paidPaisa)} paid`;
+  return [name, party, paisaText(totalPaisa), paid, formatDate(date), goods].filter(Boolean).join(" · ");
 }
 
 /** A payment that is received anew comes into the drawer of today, whatever its date. */
@@ -15,4 +16,4 @@ const COUNTED_PAYMENTS =
   " What was paid on a day that is closed was counted then: enter it in the account's ledger, under Add Transaction, or today's drawer counts it again.";
 
 export const keptApartText = ({ backup, counterId, records }: KeptApart): string =>
-  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Connect every counter first: the bills that it can hand over by itself leave this list. Enter the rest again; until then it is in no total, stock or account.${records.some(({ list }) => list === "pos_ledger_txns") ? COUNTED_PAYMENTS : ""}`;
+  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Was it the wrong copy? Bring the right one in before you enter anything. Connect every counter first: the bills that it can hand over by itself leave this list. Enter the rest again; until then it is in no total, stock or account.${records.some(({ list }) => list === "pos_ledger_txns") ? COUNTED_PAYMENTS : ""}`;
