@@ -70,7 +70,7 @@ export function readAnswer(error: MailError, sender: string, receiver: string): 
   if (/^[345]\./.test(detail) && detail !== TOO_LARGE_FOR_GMAIL) return { kind: "put off", why: "Gmail is busy." };
   if (isLasting) return refusal(detail, command, sender, receiver);
   const isAboutReceiver = command === "RCPT TO";
-  const why = isAboutReceiver ? `${receiver} takes no mail now, as when its mailbox is full.` : "Gmail is busy.";
+  const why = isAboutReceiver ? `${receiver} takes no emails now, as when its mailbox is full.` : "Gmail is busy.";
   return { kind: "put off", why };
 }
 
@@ -80,7 +80,7 @@ const WRONG_SENDER = ["1.7", "1.8"];
 
 function refusal(detail: string, command: string | undefined, sender: string, receiver: string): Unsent {
   if (TOO_LARGE.includes(detail) || (command === "DATA" && !/^[12]\./.test(detail))) {
-    const why = `Gmail refused this mail to ${receiver} as unwanted or too large. Choose fewer reports for this person.`;
+    const why = `Gmail refused this email to ${receiver} as unwanted or too large. Choose fewer reports for this person.`;
     return { kind: "refused", why };
   }
   if (command === "MAIL FROM" || WRONG_SENDER.includes(detail)) {
@@ -90,7 +90,7 @@ function refusal(detail: string, command: string | undefined, sender: string, re
   if (detail.startsWith("2.")) {
     return { kind: "refused", why: `The mailbox of ${receiver} is full or closed. Ask its owner.` };
   }
-  return { kind: "refused", why: `Gmail refused the mail to ${receiver}. Check the address.` };
+  return { kind: "refused", why: `Gmail refused the email to ${receiver}. Check the address.` };
 }
 
 function withoutAnswer(originalCode: string): Unsent {
@@ -99,7 +99,7 @@ function withoutAnswer(originalCode: string): Unsent {
   }
   // By itself that doesn't end: the PC's date is wrong, or a program stands between the shop and its mail.
   const why =
-    "Gmail's certificate was not accepted, so nothing was sent. Set the date of this PC right, or turn off mail " +
+    "Gmail's certificate was not accepted, so nothing was sent. Set the date of this PC right, or turn off email " +
     "scanning in its antivirus program.";
   return { kind: "account refused", why };
 }

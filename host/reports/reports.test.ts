@@ -240,8 +240,8 @@ const BOTH = [OWNER, PARTNER];
 /** Who has the report after an answer to the owner's mail, after the same evening, and once the server takes all again. */
 test.each<[says: string, to: Refusal["to"], reason: string, reached: string[], later: string[], nextDay: string[]]>([
   // Of one receiver, or of one mail.
-  ["452 over quota", "RCPT", `${OWNER} takes no mail now`, [PARTNER], BOTH, BOTH],
-  ["450-4.2.1 Too quickly\r\n450 4.2.1 Later", "RCPT", `${OWNER} takes no mail now`, [PARTNER], BOTH, BOTH],
+  ["452 over quota", "RCPT", `${OWNER} takes no emails now`, [PARTNER], BOTH, BOTH],
+  ["450-4.2.1 Too quickly\r\n450 4.2.1 Later", "RCPT", `${OWNER} takes no emails now`, [PARTNER], BOTH, BOTH],
   ["451 4.3.0 Temporary problem", ".", "Gmail is busy", [PARTNER], BOTH, BOTH],
   ["550 5.5.1 Bad sequence", "RCPT", "Gmail is busy", [PARTNER], BOTH, BOTH],
   ["550 5.1.1 No such user", "RCPT", "Check the address", [PARTNER], [PARTNER], [PARTNER]],
@@ -300,7 +300,7 @@ test("a letter that is put off for seven days is given up, but not one that had 
   expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [DAY] });
   time.now += 7 * DAY_MS;
   await letRun(context, back);
-  const reason = `${OWNER} takes no mail now, as when its mailbox is full. After seven days the report was given up.`;
+  const reason = `${OWNER} takes no emails now, as when its mailbox is full. After seven days the report was given up.`;
   expect(await methods.dailyEmailStatus(context)).toMatchObject({ queued: [], last: { ok: false, reason } });
   expect(back.mails.map(({ to }) => to)).toEqual([PARTNER]);
 });
@@ -359,7 +359,7 @@ test("a test mail goes to everybody who is to get reports", async () => {
   expect(await methods.testDailyEmail(context)).toEqual({
     ok: false,
     to: [PARTNER],
-    reason: `The test email did not reach ${OWNER}. Gmail refused the mail to ${OWNER}. Check the address. Then send the test again.`,
+    reason: `The test email did not reach ${OWNER}. Gmail refused the email to ${OWNER}. Check the address. Then send the test again.`,
   });
   await server.close();
   expect(await methods.testDailyEmail(context)).toEqual({

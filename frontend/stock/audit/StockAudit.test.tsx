@@ -1,17 +1,23 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import type { AuditCount, StockAuditSession } from "../../../shared/records/stock";
-import { stockOf } from "../../catalogue/testing/goods";
+import { type Goods, stockOf } from "../../catalogue/testing/goods";
 import { openScreen } from "../../core/testing/openScreen";
 import { StockAudit } from "./StockAudit";
 
+/** An audit that has just begun: none of these goods is counted. */
+async function startAudit(goods: Goods[], countedBy?: "Scanner") {
+  const screen = await openScreen(<StockAudit />, { stored: stockOf(...goods).stored });
+  await screen.press("New Audit");
+  await screen.type("Audit Name *", "June");
+  if (countedBy) await screen.press(countedBy);
+  await screen.press("Start counting");
+  await screen.until(() => expect(screen.page.textContent).toContain("0 of "));
+  return screen;
+}
+
 test("nobody leaves counts behind without being asked", async () => {
-  const { stored } = stockOf({ id: 1, stock: 3 });
-  const { shop, page, press, type, until, texts } = await openScreen(<StockAudit />, { stored });
-  await press("New Audit");
-  await type("Audit Name *", "June");
-  await press("Start counting");
-  await until(() => expect(page.textContent).toContain("0 of 1 counted"));
+  const { shop, page, press, type, until, texts } = await startAudit([{ id: 1, stock: 3 }]);
   await type(page.querySelector(".count-box")?.getAttribute("aria-label") ?? "", "2");
 
   await press("Back to audits");
@@ -28,12 +34,10 @@ test("nobody leaves counts behind without being asked", async () => {
 });
 
 test("what another window has saved of an audit is counted here too", async () => {
-  const { stored } = stockOf({ id: 1, stock: 3 }, { id: 2, stock: 3 });
-  const { shop, page, press, type, until } = await openScreen(<StockAudit />, { stored });
-  await press("New Audit");
-  await type("Audit Name *", "June");
-  await press("Start counting");
-  await until(() => expect(page.textContent).toContain("0 of 2 counted"));
+  const { shop, page, until } = await startAudit([
+    { id: 1, stock: 3 },
+    { id: 2, stock: 3 },
+  ]);
   const [audit] = shop.value("pos_stock_audits") as StockAuditSession[];
   const entry = { productId: 2, systemStock: 3, physicalCount: 1, shopCount: 1, baseShop: 3 };
   shop.changeOutside({ pos_unsaved_counts: [{ id: `${audit?.id}:2`, auditId: audit?.id, entry, saved: true }] });
@@ -41,12 +45,10 @@ test("what another window has saved of an audit is counted here too", async () =
 });
 
 test("a count of 2,5 is saved neither as 25 nor as nothing, also while its item is out of sight", async () => {
-  const { stored } = stockOf({ id: 1, stock: 3, name: "Rice" }, { id: 2, stock: 3, name: "Soap" });
-  const { shop, page, press, type, until } = await openScreen(<StockAudit />, { stored });
-  await press("New Audit");
-  await type("Audit Name *", "June");
-  await press("Start counting");
-  await until(() => expect(page.textContent).toContain("0 of 2 counted"));
+  const { shop, page, press, type, until } = await startAudit([
+    { id: 1, stock: 3, name: "Rice" },
+    { id: 2, stock: 3, name: "Soap" },
+  ]);
   const boxes = () => [...page.querySelectorAll<HTMLInputElement>(".count-box")];
   const labels = boxes().map(({ ariaLabel }) => ariaLabel ?? "");
   await type(labels[0] ?? "", "2,5");
@@ -64,13 +66,13 @@ test("a count of 2,5 is saved neither as 25 nor as nothing, also while its item 
 });
 
 test("nobody counts a deleted article: it would get stock that no screen shows", async () => {
-  const { stored } = stockOf({ id: 1, stock: 3 }, { id: 2, name: "Soap", deletedAt: "2026-03-14T10:00:00Z", stock: 0 });
-  const { page, press, type, field, key, notices, until } = await openScreen(<StockAudit />, { stored });
-  await press("New Audit");
-  await type("Audit Name *", "June");
-  await press("Scanner");
-  await press("Start counting");
-  await until(() => expect(page.textContent).toContain("0 of 1 counted"));
+  const { type, field, key, notices } = await startAudit(
+    [
+      { id: 1, stock: 3 },
+      { id: 2, name: "Soap", deletedAt: "2026-03-14T10:00:00Z", stock: 0 },
+    ],
+    "Scanner",
+  );
   await type("Scan barcode", "1002");
   await key("Enter", field("Scan barcode"));
   expect(notices.at(-1)).toContain("Soap was deleted from Products.");
