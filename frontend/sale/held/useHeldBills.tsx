@@ -43,14 +43,14 @@ export interface HeldBills {
 }
 
 const NONE: readonly HeldOrder[] = [];
+/** No state of the shop is called so: what is of it is always looked at. */
 const OLDER_GOODS = "an older state";
 
 /** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
 export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch } = screen;
   const { isPanelOpen, setPanelOpen, sayMissing } = screen;
-  const { user, posPermissions } = useAuth();
-  const { canCreditSale = false } = posPermissions;
+  const { canCreditSale = false } = useAuth().posPermissions;
   const [stored] = useStoredState("pos_held_orders", NONE);
   const heldOrders = useMemo(() => onHold(stored), [stored]);
   const [asked, ask] = useState<HeldOrder | null>(null);
@@ -118,14 +118,9 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     focusSearch();
   };
 
-  const left = heldOrders.find(({ leftBy }) => leftBy && sameId(leftBy.id, user?.id));
-  const goodsOf = useStored(goodsHere);
-  const mayReturn = left !== undefined && mayTakeUp(left, goodsOf);
-  const takeUp = useEffectEvent(() => {
-    if (left && mayReturn && sale.get("cart").length === 0) void move(() => restore(left));
+  useLeftSale(heldOrders, (left) => {
+    if (sale.get("cart").length === 0) void move(() => restore(left));
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: when she who was signed out over a sale is here again
-  useEffect(takeUp, [left?.id, mayReturn]);
 
   const cancel = async (held: HeldOrder) => {
     await take(held, true);
@@ -161,6 +156,19 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
       />
     ),
   };
+}
+
+/** Whoever was signed out over an open sale takes it up again, once she is back and so are the goods on it. */
+function useLeftSale(heldOrders: readonly HeldOrder[], takeUp: (left: HeldOrder) => void): void {
+  const { user } = useAuth();
+  const goodsOf = useStored(goodsHere);
+  const left = heldOrders.find(({ leftBy }) => leftBy && sameId(leftBy.id, user?.id));
+  const isBack = left !== undefined && mayTakeUp(left, goodsOf);
+  const comeBack = useEffectEvent(() => {
+    if (left && isBack) takeUp(left);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each sale that was left
+  useEffect(comeBack, [left?.id, isBack]);
 }
 
 function CancelQuestion({ held, onKeep, onCancel }: { held: HeldOrder; onKeep(): void; onCancel(): void }) {

@@ -124,15 +124,9 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     const added = written.filter(({ id }) => !storedIds.has(id));
     const newRecords = added.map(({ record }) => record);
     const text = JSON.stringify(change.front ? [...newRecords, ...updated] : [...updated, ...newRecords]);
-    // The log looks at what was sent alone: a list of stock audits is as long as the catalogue, many times over.
-    const watched = log.watches(key);
-    set(key, text, { auditRows: !watched });
-    if (watched) {
-      const before = new Map(stored.map((record) => [String(recordId(record)), record]));
-      const ids = [...change.removed.filter((id) => before.has(id)), ...records.keys()];
-      const differences = ids.map((id) => ({ id, before: before.get(id), after: records.get(id) }));
-      log.changedRows(key, differences, documents);
-    }
+    const isLogged = log.watches(key);
+    set(key, text, { auditRows: !isLogged });
+    if (isLogged) log.changedRows(key, sentDifferences(stored, change.removed, records), documents);
     return {
       ids: written.map(({ id }) => id),
       inserted: added.map(({ id }) => id),
@@ -168,6 +162,17 @@ export function createRowPatch({ core, media, reads, rows, lists, log, fiscal, s
     write,
     documentsOf,
   };
+}
+
+/** For the log, which looks at what was sent alone: a list of stock audits is as long as the catalogue, many times over. */
+function sentDifferences(
+  stored: readonly unknown[],
+  removed: readonly string[],
+  written: ReadonlyMap<string, unknown>,
+): RecordDifference[] {
+  const before = new Map(stored.map((record) => [String(recordId(record)), record]));
+  const ids = [...removed.filter((id) => before.has(id)), ...written.keys()];
+  return ids.map((id) => ({ id, before: before.get(id), after: written.get(id) }));
 }
 
 export type RowPatch = ReturnType<typeof createRowPatch>;
