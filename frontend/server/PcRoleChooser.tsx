@@ -187,7 +187,7 @@ function ServerWarning({ former }: Pick<Props, "former">) {
         ))}
       </ol>
       {former ? (
-        <p className="rounded-lg bg-soft px-3.5 py-3">
+        <p>
           The checklist also brings back all that “{former.counterId}” had. No other PC is needed for it.
         </p>
       ) : (
