@@ -29,6 +29,8 @@ interface Listeners {
 
 const NO_SERVER =
   "The shop server does not answer. Cash sales go on; for everything else, check the network and the server PC.";
+const NO_OWN_SERVER =
+  "The shop server of this PC does not answer. Cash sales go on; why it doesn't, the administrator reads in Settings, tab System.";
 
 /** A broken network says nothing: the server is asked whether it is there as long as it is silent. */
 const PULSE = 300;
@@ -88,6 +90,7 @@ export class ServerLink {
 
   /** What a cashier can do about it. */
   get whyAway(): string {
+    if (this.isOwnServer) return NO_OWN_SERVER;
     return this.#hasWrongDate ? wrongDate({ here: this.#context.clock() }) : NO_SERVER;
   }
 
