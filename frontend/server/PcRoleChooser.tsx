@@ -187,9 +187,7 @@ function ServerWarning({ former }: Pick<Props, "former">) {
         ))}
       </ol>
       {former ? (
-        <p>
-          The checklist also brings back all that “{former.counterId}” had. No other PC is needed for it.
-        </p>
+        <p>The checklist also brings back all that “{former.counterId}” had. No other PC is needed for it.</p>
       ) : (
         <p className="rounded-lg bg-warn-soft px-3.5 py-3 text-warn">
           <strong>Choose this only if other billing computers will connect to this PC.</strong> A Main Server cannot be
