@@ -82,7 +82,7 @@ function checkLost(context: HostContext): void {
   if (!isLongAway(counterOf(context), context.clock())) {
     throw new Refusal("The shop server answers, or did a short while ago. This counter goes on with it.");
   }
-  if (context.session.user) throw new Refusal("Sign out first.");
+  if (context.session.user) throw new Refusal("Log out first.");
   checkService(context);
 }
 

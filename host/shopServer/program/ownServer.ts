@@ -54,6 +54,6 @@ function ownerHere({ database }: HostContext, { name, multiCounter }: SessionUse
   const known = multiCounter ? database.queries.counterWork.account(name) : undefined;
   if (known) return { id: known.account.id, username: known.account.username, passwordHash: known.passwordHash };
   const { admin } = storedAccounts(database);
-  if (!admin?.passwordHash) throw new Refusal("Sign out and in again, so that this PC knows the administrator.");
+  if (!admin?.passwordHash) throw new Refusal("Log out and sign in again, so that this PC knows the administrator.");
   return { id: randomUUID(), username: admin.username, passwordHash: admin.passwordHash };
 }

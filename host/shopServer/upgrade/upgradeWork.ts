@@ -124,7 +124,7 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
       throw new Refusal("Pair this PC with its own server first: ask for approval, then press “Connect this PC”.");
     }
     if (!context.session.user?.multiCounter) {
-      throw new Refusal("Sign out, then sign in with your new server administrator account.");
+      throw new Refusal("Log out, then sign in with your new server administrator account.");
     }
     const { phase } = await askPanel(context, "server", { op: "status" });
     if (phase !== "running") throw new Refusal("Start the shop server first.");
