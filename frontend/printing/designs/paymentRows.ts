@@ -112,7 +112,14 @@ function salePaymentRows(data: ReceiptData): ReceiptRow[] {
 /** A bill of which something came back closes with less than was paid for it. */
 const paidLabel = ({ returns }: Pick<ReceiptData, "returns">) => (returns ? "Paid at the sale" : "Payment");
 
+/** Whether the returned goods pay for all, and what they leave comes off an account: no cash has moved. */
+function movesNoMoney(exchange: ReceiptExchange | undefined): boolean {
+  if (exchange?.replacementTotal === undefined || exchange.replacementTotal > exchange.amount) return false;
+  return exchangeLeft(exchange, exchange.replacementTotal).cash === 0;
+}
+
 function paidRows(data: ReceiptData): ReceiptRow[] {
+  if (movesNoMoney(data.exchange)) return [];
   const rows = data.payments ? tenders(data.payments) : [];
   return [
     { label: paidLabel(data), value: textHtml(data.payment) },

@@ -165,6 +165,17 @@ test.each([
     ],
   ],
   [
+    "the bill of an exchange that only the customer's account has to do with",
+    { exchange: { ...exchange, khata: 800, replacementTotal: 200 } },
+    [
+      "Original invoice: INV-5",
+      "Return reference: RTN-1",
+      "Returned value: Rs. 800",
+      "Replacement total: Rs. 200",
+      "Taken off account: Rs. 600",
+    ],
+  ],
+  [
     "an exchange without its replacement yet",
     { kind: "return", exchange },
     [
