@@ -69,6 +69,8 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
   // Started anew, this PC still knows since when.
   await startAgain(HOUR);
   await expect.poll(() => pc.counter.awaySince, { timeout: 10_000 }).toBe(awaySince);
+  // Also a cashier who stays signed in.
+  expect(pc.counter.link.whyAway).toContain("sign-in page");
   expect(existsSync((await ask("save")).path)).toBe(true);
 
   // Another counter was quicker, or somebody says so.

@@ -1,4 +1,5 @@
 import WebSocket, { type ClientOptions } from "ws";
+import { isLongAway } from "../../shared/bridge/lostServerOperations";
 import type { ShownClocks } from "../../shared/day/clocks";
 import { formatDateTime } from "../../shared/day/dateText";
 import { Refusal } from "../../shared/refusal";
@@ -31,6 +32,9 @@ const NO_SERVER =
   "The shop server does not answer. Cash sales go on; for everything else, check the network and the server PC.";
 const NO_OWN_SERVER =
   "The shop server of this PC does not answer. Cash sales go on; why it doesn't, the administrator reads in Settings, tab System.";
+/** Whoever stays signed in all day never sees the sign-in page. */
+const MAYBE_LOST =
+  "The shop server does not answer. Cash sales go on. Is the server PC lost? Log out: the sign-in page says how the shop comes back.";
 
 /** A broken network says nothing: the server is asked whether it is there as long as it is silent. */
 const PULSE = 300;
@@ -91,7 +95,10 @@ export class ServerLink {
   /** What a cashier can do about it. */
   get whyAway(): string {
     if (this.isOwnServer) return NO_OWN_SERVER;
-    return this.#hasWrongDate ? wrongDate({ here: this.#context.clock() }) : NO_SERVER;
+    const { clock, database } = this.#context;
+    if (this.#hasWrongDate) return wrongDate({ here: clock() });
+    const awaySince = database.queries.counterWork.note("away")?.since;
+    return isLongAway({ awaySince }, clock()) ? MAYBE_LOST : NO_SERVER;
   }
 
   get isOwnServer(): boolean {
