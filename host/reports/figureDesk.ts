@@ -6,9 +6,9 @@ import { isLong, type LongTable } from "../../shared/reports/longTable";
 import { tableTitle } from "../../shared/reports/namedTable";
 import type { ReportCell } from "../../shared/reports/reportFile";
 import type { ShopRecords } from "../../shared/reports/shopRecords";
+import { storedMovements } from "../database/queries/storedMovements";
 import { type Answer, OUTDATED, type Question } from "./figureQuestions";
 import { PackedTable } from "./packedTable";
-import { storedMovements } from "./storedMovements";
 import { storedShop } from "./storedShop";
 
 /** So many tables are held at a time; a search in one makes another. */

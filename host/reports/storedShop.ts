@@ -30,7 +30,7 @@ import { createFieldReader } from "../database/queries/fieldReader";
 import { reportedRows } from "../database/queries/reportedRows";
 import { soldGoods } from "../database/queries/soldGoods";
 import { soldSums } from "../database/queries/soldSums";
-import { storedMovements } from "./storedMovements";
+import { storedMovements } from "../database/queries/storedMovements";
 
 /** What every sale is read with. */
 const DATED = ["id", "businessDate"];

@@ -1,13 +1,13 @@
 import type { Database } from "better-sqlite3";
-import { localDay, startOfDay } from "../../shared/day/businessDay";
-import type { SaleReturn } from "../../shared/records/saleReturn";
-import type { StockMove } from "../../shared/records/stock";
-import { MovementList } from "../../shared/reports/movements/movementList";
-import { addMove, addReturn, saleSource } from "../../shared/reports/movements/movementSources";
-import type { NamedArticle, ShopMovements } from "../../shared/reports/movements/stockMovement";
-import { soldVariant } from "../../shared/sale/soldVariant";
-import { statementCache } from "../database/engine/statements";
-import { OTHER_MOVES } from "../database/schema/indexes";
+import { localDay, startOfDay } from "../../../shared/day/businessDay";
+import type { SaleReturn } from "../../../shared/records/saleReturn";
+import type { StockMove } from "../../../shared/records/stock";
+import { MovementList } from "../../../shared/reports/movements/movementList";
+import { addMove, addReturn, saleSource } from "../../../shared/reports/movements/movementSources";
+import type { NamedArticle, ShopMovements } from "../../../shared/reports/movements/stockMovement";
+import { soldVariant } from "../../../shared/sale/soldVariant";
+import { statementCache } from "../engine/statements";
+import { OTHER_MOVES } from "../schema/indexes";
 
 const SALES = "pos_completed_orders";
 const RETURNS = "pos_returns";
