@@ -1,10 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from "vitest";
-import { reportBlocks } from "../../../host/reports/reportBlocks";
-import { readReportedDay } from "../../../host/reports/reportedDay";
-import { reportText } from "../../../host/reports/reportText";
-import { sectionsWhere } from "../../../shared/reports/reportSections";
 import { openScreen } from "../../core/testing/openScreen";
+import { mailedDay } from "../testing/mailedDay";
 import { DayClose } from "./DayClose";
 
 const TODAY = "2026-03-10";
@@ -36,11 +33,6 @@ test("what came back stands in the day close and in the owner's mail by the way 
   const shown = [...ways, "Other refunds"].map((way, place) => `${way}−Rs. ${place + 1}00`);
   await until(() => expect(texts(".amount-line")).toEqual(expect.arrayContaining(shown)));
 
-  const day = readReportedDay({ database: shop.database, clock: Date.now }, { date: TODAY });
-  const blocks = reportBlocks(
-    day,
-    sectionsWhere(() => true),
-  );
   const mailed = [...ways, "Paid back in other ways"].map((way, place) => `${way}: Rs. ${place + 1}00`);
-  expect(reportText(day, blocks)).toContain(mailed.join("\n"));
+  expect(mailedDay(shop, TODAY)).toContain(mailed.join("\n"));
 });

@@ -1,12 +1,9 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { reportBlocks } from "../../../host/reports/reportBlocks";
-import { readReportedDay } from "../../../host/reports/reportedDay";
-import { reportText } from "../../../host/reports/reportText";
 import type { LedgerEntry } from "../../../shared/records/ledger";
-import { sectionsWhere } from "../../../shared/reports/reportSections";
 import { DayClose } from "../../cash/dayClose/DayClose";
+import { mailedDay } from "../../cash/testing/mailedDay";
 import { stockOf } from "../../catalogue/testing/goods";
 import { openScreen } from "../../core/testing/openScreen";
 import { orderReceiptHtml } from "../../printing/runtime/receiptPages";
@@ -62,14 +59,7 @@ test("an advance in all four ways stands as it was paid on the account, the rece
   await press(`View day close ${TODAY}`);
   await until(() => expect(waysIn(texts("[role=dialog] .amount-line"))).toEqual(paid));
 
-  const day = readReportedDay({ database: shop.database, clock: Date.now }, { date: TODAY });
-  const mail = reportText(
-    day,
-    reportBlocks(
-      day,
-      sectionsWhere(() => true),
-    ),
-  );
+  const mail = mailedDay(shop, TODAY);
   expect(waysIn(mail.split("\n"))).toEqual(paid);
   expect(mail).toContain("Owed by 1 customer now: Rs. 8,500");
 });
