@@ -158,8 +158,11 @@ test("a counter whose data came to another PC opens there, and is connected agai
   await left.stop();
   // What Windows has protected for one PC, no other one can read.
   writeFileSync(join(folder, "counter-pairing"), "protected elsewhere");
+  const told = vi.spyOn(console, "error").mockReturnValue();
   const pc = openTestPc(folder);
   onTestFinished(() => pc.stop().then(() => pc.remove()));
+  expect(told).toHaveBeenCalledWith("counter-pairing can't be read on this PC.", undefined);
+  told.mockRestore();
   await isCutOff(pc);
   await sell(pc, "INV-2-2");
 

@@ -45,9 +45,14 @@ test("the built-in database is started again when something has ended it, and a 
   await expect.poll(saved, { timeout: 30_000 }).toBe("5");
 
   // What was saved may have been the last work of the processes that the database has left behind.
-  const onFullDisk = () => answered(log, () => store.query("DO $$ BEGIN RAISE disk_full; END $$"));
+  const fillDisk = () => store.query("DO $$ BEGIN RAISE disk_full; END $$");
+  const onFullDisk = () => answered(log, fillDisk);
   const named = { ok: false, error: expect.stringContaining("the disk of this PC is full") };
   await expect.poll(onFullDisk, { timeout: 30_000 }).toMatchObject(named);
+  await expect(program.whileStopped(fillDisk)).rejects.toThrow("disk_full");
+  expect(program.status().error).toBe(
+    "The shop server could not go on, because the disk of this PC is full. Free some space and try again.",
+  );
 });
 
 test("a PC that begins anew gets a shop database of its own, whatever an earlier life has left", async () => {

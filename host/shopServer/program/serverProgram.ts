@@ -12,6 +12,7 @@ import { finish } from "../../database/media/durableFile";
 import { createMediaStore } from "../../database/media/media";
 import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
+import { faultReason } from "../../faultReason";
 import type { Log } from "../../log";
 import { type KeptCertificates, ShopCertificates } from "../certificates/shopCertificates";
 import { nameShop, SHOP_ID } from "../copies/nameShop";
@@ -73,6 +74,12 @@ export interface WayIn {
   confirmed?: true;
   /** For a database without an owner. */
   own?: OwnServer;
+}
+
+function whatFailed(error: unknown): string {
+  if (error instanceof DamagedDatabase) return error.message;
+  const reason = faultReason(error);
+  return reason ? `The shop server could not go on, because ${reason}` : String(error);
 }
 
 interface OpenShop {
@@ -432,7 +439,7 @@ export class ServerProgram {
       } catch (error) {
         // What a person can put right leaves the server as it was.
         this.#phase = error instanceof Refusal ? before : "failed";
-        if (!(error instanceof Refusal)) this.#error = error instanceof DamagedDatabase ? error.message : String(error);
+        if (!(error instanceof Refusal)) this.#error = whatFailed(error);
         throw error;
       }
     });
