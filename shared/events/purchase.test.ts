@@ -107,7 +107,8 @@ test.each([
 
 test("an edit takes the stored version back first, also from the godown, and never more than there is", async () => {
   const shop = await openShop();
-  await save(purchase({ location: "godown" }));
+  // The same article can stand in two lines.
+  await save(purchase({ location: "godown", items: [line(3), line(2)] }));
   expect(soap(shop)).toMatchObject({ stock: 15, godownStock: 7 });
 
   shop.changeOutside({ pos_variants: [{ ...soap(shop), stock: 12, godownStock: 3 }] });
