@@ -159,6 +159,9 @@ test("goods from the godown go back there", () => {
   const variants = [variant(1, { godownStock: 4 }), variant(2)];
   const godown = { enabled: true, name: "Godown" };
   expect(edit(delivered, [syrup], { variants, godown }).stock).toEqual([variant(1, { stock: 15, godownStock: 9 })]);
+  const fewer = { ...rice, fromGodown: true, quantity: 2 };
+  const left = edit(delivered, [fewer, syrup], { variants, godown }).stock;
+  expect(left).toEqual([variant(1, { stock: 13, godownStock: 7 })]);
 
   // Since it was switched off, all goods lie in the shop.
   expect(edit(delivered, [syrup]).stock).toEqual([variant(1, { stock: 15 })]);

@@ -71,7 +71,7 @@ const save = (purchase: Purchase, operation: PurchaseOperation = "save") =>
   act(() => performEvent(savePurchase, { purchase, operation }));
 
 test("a payment is booked once, and the balance agrees everywhere to the paisa", async () => {
-  const { shop, page, until, press, type, enterTwice, formIsClosed, notices } = await openSuppliers({
+  const { shop, page, texts, until, press, type, enterTwice, formIsClosed, notices } = await openSuppliers({
     stored: {
       pos_products: [{ id: 1001, name: "Soap" }],
       pos_variants: [{ id: 1, productId: 1001, stock: 0 }],
@@ -89,7 +89,8 @@ test("a payment is booked once, and the balance agrees everywhere to the paisa",
   expect(balance()).toBe(3649.3);
 
   await press("Ledger");
-  expect(page.textContent).toContain("Rs. 3,649.3 DRClosing Balance");
+  const figures = ["Rs. 77.77Total Debit (Payments)", "Rs. 3,727.07Total Credit (Purchases)"];
+  expect(texts("[aria-label=Totals] .stat-card")).toEqual([...figures, "Rs. 3,649.3 DRClosing Balance"]);
   await press("Add Transaction");
   await type("Description", "Cheque 17");
   await type("Amount", "3649.3");
