@@ -148,6 +148,9 @@ test("a salary is paid once, and to whom the form shows", async () => {
 test("each is paid overtime at their own rate, and a part payment stands as one in the lists and on the slip", async () => {
   const { press, type, choose, texts, until } = await openStaff({
     pos_employees: [employee("Ali", { overtimeRate: 100 }), employee("Sana", { overtimeRate: 250 })],
+    pos_advance_records: [
+      { id: "A", employeeId: "Ali", date: "2025-03-05", amount: 900, repaid: 400, status: "partial", reason: "Fees" },
+    ],
   });
   const slip = document.implementation.createHTMLDocument();
   vi.spyOn(window, "open").mockReturnValue({ document: slip } as unknown as Window);
@@ -173,6 +176,8 @@ test("each is paid overtime at their own rate, and a part payment stands as one 
   await press("Reports");
   const report = ["Rs 62,200Total Processed", "Rs 51,000Total Paid", "Rs 11,200Total Pending", "Rs 700Total Bonuses"];
   expect(texts("[aria-label='Salary Report'] .stat-card")).toEqual(report);
+  const advances = ["Rs 900Total Advances Given", "Rs 400Total Repaid", "Rs 500Outstanding Balance"];
+  expect(texts("[aria-label='Advance Report'] .stat-card")).toEqual(advances);
 
   await press("Employees", "[role=tab]");
   await press("View Details of Sana");

@@ -15,8 +15,8 @@ import { returnSoldGoods } from "./saleReturn";
 const exchanged = { id: "RTN-1", originalOrderId: "INV-1", refundTotal: 1_000, exchangeCredit: 1_000 } as SaleReturn;
 const onCredit = { id: "INV-1", paymentMethod: "Credit", customerId: "5" } as SaleOrder;
 
-/** The day on which the credit is used, some days after the return. */
-const LATER = { now: new Date("2025-03-11T10:00:00Z"), day: "2025-03-11" };
+/** The day on which the credit is used, some days after the return. It lasts beyond midnight. */
+const LATER = { now: new Date("2025-03-12T01:00:00"), day: "2025-03-11" };
 
 test.each([
   [700, undefined, { cashRefund: 300 }, []],
