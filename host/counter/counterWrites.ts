@@ -6,6 +6,7 @@ import { keyRule, sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey, StoredLists } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
+import { requireAdministrator } from "../access/rights";
 import type { HostContext } from "../context";
 import { MOVED_VALUES } from "../shopServer/moving/movedLists";
 import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
@@ -52,6 +53,9 @@ export function checkSharedValues(context: HostContext, values: Readonly<Record<
     if (shared.includes(key)) throw refusal(context);
     if (ofServerPc.includes(key)) throw new Refusal(ON_SERVER_PC);
   }
+  const rates = values.pos_price_schedule;
+  // The shop server goes by them on their day, whoever is signed in then.
+  if (rates !== undefined && database.get("pos_price_schedule") !== rates) requireAdministrator(context);
   const prefix = values.invoice_prefix;
   // A single PC may have come to such numbers with an old backup: it keeps them, and no other counter gets them.
   if (typeof prefix !== "string" || prefix === database.get<string>("invoice_prefix")) return;

@@ -2,12 +2,13 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { HostContext } from "../context";
 import { counterOf } from "../counter/counter";
+import { applyDueRates } from "./plannedRates";
 import { askPanel, endProgram, serverFolder, startProgram } from "./program/askProgram";
 import { sendChangedSettings } from "./sendSettings";
 import { isService } from "./service/windowsService";
 import { isBeforeSwitch } from "./upgrade/upgradeState";
 
-/** How often the shop's name, logo and the like are looked at again. */
+/** How often the shop's name, logo and the like are looked at again, and whether planned rates are due. */
 const SHARE_PAUSE = 30_000;
 
 /** Whether this PC keeps the shared shop. */
@@ -22,10 +23,18 @@ export function keepShopServerGoing(context: HostContext) {
   const { pairing } = counterOf(context);
   if (pairing.kept.wasServer) void counterOf(context).retireServer();
   else if (isServerPc(context)) {
-    startProgram(context).catch((error) => context.log.error("The shop server could not be started.", error));
+    startProgram(context)
+      .then(
+        () => applyDueRates(context),
+        (error) => context.log.error("The shop server could not be started.", error),
+      )
+      .catch(() => undefined);
   }
   const share = async () => {
-    if (isServerPc(context)) await sendChangedSettings(context);
+    if (!isServerPc(context)) return;
+    await sendChangedSettings(context);
+    // What keeps them from being applied, the screens say to an administrator.
+    await applyDueRates(context);
   };
   const sharing = setInterval(() => void share().catch(() => undefined), SHARE_PAUSE);
   sharing.unref();

@@ -6,7 +6,9 @@ import type { SaleAnomaly } from "../../shared/bridge/salesReview";
 import { calendarBusinessDay, localDay } from "../../shared/day/businessDay";
 import { shownTime } from "../../shared/day/clocks";
 import { storeMissingBarcodes } from "../../shared/events/productUpgrade";
+import { applyPlannedRates } from "../../shared/events/rateOrder";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { RateChange, RateOrder } from "../../shared/records/rateOrder";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import { Refusal } from "../../shared/refusal";
@@ -158,6 +160,17 @@ export class SharedShop {
         most: Number.POSITIVE_INFINITY,
       }),
     );
+  }
+
+  /** Changes prices on the day that an administrator has planned for them. Answers what it has changed. */
+  async applyRates(order: RateOrder, done: readonly RateChange[]): Promise<readonly RateChange[]> {
+    const actor = await this.people.actor(order.user);
+    const caller = { counter: MAIN_COUNTER, account: NOBODY, requestId: "" };
+    return this.store.change((turn) => {
+      const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
+      shop.logAs({ actor });
+      return shop.perform(applyPlannedRates, { order, done }, { edits: ["pos_products", "pos_variants"] });
+    });
   }
 
   /** Keeps the activity log from growing for ever. Once a day is enough, however often it is asked for. */

@@ -1,7 +1,7 @@
 import { localDay } from "../day/businessDay";
 import type { RateChange, RateOrder } from "../records/rateOrder";
 import { shopEvent } from "./event";
-import { forBatchesOfToday, ratesToChange } from "./rateOrderChanges";
+import { forBatchesOfToday, type RatedCatalogue, ratesToChange } from "./rateOrderChanges";
 
 /** So many changes are kept; the oldest go. */
 const KEPT_CHANGES = 2_000;
@@ -53,24 +53,47 @@ export const applyRates = shopEvent({
     const isWaiting = schedule.some(({ id }) => id === order.id);
     if (isScheduled ? !isWaiting : done.length > 0) return { answer: done };
 
-    const rates = ratesToChange(isScheduled ? forBatchesOfToday(order, stored) : order, stored, localDay(now));
-    const changes = rates.flatMap((product) => product.changes);
-    const updatedAt = now.toISOString();
-    const variants = rates.flatMap((product) => product.variants).map((variant) => ({ ...variant, updatedAt }));
-    const products = rates
-      .filter((product) => product.changes.some(({ kind }) => kind === "notified"))
-      .map(({ product }) => ({ ...product, updatedAt }));
+    const { changes, answer } = changedGoods(isScheduled ? forBatchesOfToday(order, stored) : order, stored, now);
     return {
-      changes: {
-        ...(variants.length > 0 && { pos_variants: { upsert: variants } }),
-        ...(products.length > 0 && { pos_products: { upsert: products } }),
-      },
+      changes,
       sets: {
-        ...(changes.length > 0 && { pos_price_history: withChanges(history, changes) }),
+        ...(answer.length > 0 && { pos_price_history: withChanges(history, answer) }),
         ...(isWaiting && { pos_price_schedule: schedule.filter(({ id }) => id !== order.id) }),
       },
-      answer: changes,
+      answer,
     };
+  },
+});
+
+/** The goods with their new prices; the answer tells of each. */
+function changedGoods(order: RateOrder, stored: RatedCatalogue, now: Date) {
+  const rates = ratesToChange(order, stored, localDay(now));
+  const updatedAt = now.toISOString();
+  const variants = rates.flatMap((product) => product.variants).map((variant) => ({ ...variant, updatedAt }));
+  const products = rates
+    .filter((product) => product.changes.some(({ kind }) => kind === "notified"))
+    .map(({ product }) => ({ ...product, updatedAt }));
+  return {
+    changes: {
+      ...(variants.length > 0 && { pos_variants: { upsert: variants } }),
+      ...(products.length > 0 && { pos_products: { upsert: products } }),
+    },
+    answer: rates.flatMap((product) => product.changes),
+  };
+}
+
+interface PlannedRates {
+  order: RateOrder;
+  /** What of it was changed before. */
+  done: readonly RateChange[];
+}
+
+/** Changes planned prices at the shop server. The PC on which they were planned keeps the schedule and the history. */
+export const applyPlannedRates = shopEvent({
+  asks: (_planned: PlannedRates) => ({ products: "pos_products", variants: "pos_variants" }),
+
+  plan({ order, done }, stored, now) {
+    return changedGoods(forBatchesOfToday(order, stored), { ...stored, history: done }, now);
   },
 });
 

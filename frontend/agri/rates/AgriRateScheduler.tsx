@@ -14,8 +14,9 @@ import { useMayEditRates } from "./useMayEditRates";
 const EVERY_MS = 15 * 60_000;
 
 /**
- * Changes prices on the day that was planned for them, whoever is signed in: those who planned them were allowed to. Only
- * the shop server asks for an administrator. It shows nothing of its own.
+ * Changes prices on the day that was planned for them, whoever is signed in: those who planned them were allowed to. The
+ * shop server asks for an administrator; without one, it goes by what was planned on its own PC (`plannedRates.ts`). It
+ * shows nothing of its own.
  */
 export function AgriRateScheduler() {
   const { isShared } = useAuth();

@@ -3,24 +3,23 @@ import { useMemo } from "react";
 import { endRateOrder } from "../../../shared/events/rateOrder";
 import type { RateOrder } from "../../../shared/records/rateOrder";
 import { useProducts } from "../../catalogue";
-import { useAuth } from "../../core/auth";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { useStoredState } from "../../core/store/storedState";
 import { formatDate, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Card, type Column, Table, useAction } from "../../kit";
-import { NEEDS_ADMINISTRATOR } from "./useWaitingRates";
+import { NEEDS_ADMINISTRATOR, useNeedsAdministrator } from "./useWaitingRates";
 
 /** The new rates that wait for their day. */
 export function ScheduledRates({ mayEdit }: { mayEdit: boolean }) {
-  const { isShared } = useAuth();
+  const needsAdministrator = useNeedsAdministrator();
   const [schedule] = useStoredState("pos_price_schedule", []);
   const changesOf = useOrderText();
   const cancelling = useAction("The rates could not be cancelled.", showToast.error);
   if (schedule.length === 0) return null;
 
-  const isApplied = isShared
+  const isApplied = needsAdministrator
     ? `applied from that day on, ${NEEDS_ADMINISTRATOR}`
     : "applied automatically on that day when the app is open";
   const columns: Column<RateOrder>[] = [

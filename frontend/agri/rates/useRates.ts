@@ -10,7 +10,7 @@ import { useCalendarDay } from "../../core/useCalendarDay";
 import { useAction, useDirtyGuard, useWhileShown } from "../../kit";
 import { applyRateOrder } from "./applyRateOrder";
 import { rateRows, type TypedRates, typedOrder } from "./rateRows";
-import { NEEDS_ADMINISTRATOR } from "./useWaitingRates";
+import { NEEDS_ADMINISTRATOR, useNeedsAdministrator } from "./useWaitingRates";
 
 /** Of what is typed: sent again unchanged, it is the same order. */
 const newEntry = () => ({ id: crypto.randomUUID(), at: new Date().toISOString() });
@@ -18,6 +18,7 @@ const newEntry = () => ({ id: crypto.randomUUID(), at: new Date().toISOString() 
 /** The rates of all packs, and the new ones that are typed for them. */
 export function useRates() {
   const { user, isShared } = useAuth();
+  const needsAdministrator = useNeedsAdministrator();
   const catalogue = useProducts();
   const products = useWhileShown(catalogue.products);
   const rows = useMemo(() => rateRows(products), [products]);
@@ -38,7 +39,7 @@ export function useRates() {
         ratesToChange(order, { products: catalogue.productList, variants: catalogue.variantList }, today);
         await performEvent(scheduleRates, order);
         showToast.info(
-          `New rates saved for ${effective}; they apply ${isShared ? `then, ${NEEDS_ADMINISTRATOR}` : "on that day"}.`,
+          `New rates saved for ${effective}; they apply ${needsAdministrator ? `then, ${NEEDS_ADMINISTRATOR}` : "on that day"}.`,
         );
       } else {
         const changes = await applyRateOrder(order, { isShared, isScheduled: false });

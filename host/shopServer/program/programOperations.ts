@@ -1,6 +1,7 @@
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { OperationRequest, Operations } from "../../../shared/bridge/operations";
 import type { ServerOperations, ServerTlsOperations, UsersOperations } from "../../../shared/bridge/serverOperations";
+import type { RateChange, RateOrder } from "../../../shared/records/rateOrder";
 import { Refusal } from "../../../shared/refusal";
 import type { Actor } from "../../database/engine/core";
 import { faultReason } from "../../faultReason";
@@ -57,6 +58,11 @@ export interface PanelOperations {
     retire: { request: object; data: object };
     /** What the server PC's own settings say of the shop, as stored texts: every counter needs it. */
     share: { request: { values: Record<string, string> }; data: object };
+    /** Rates that were planned on the server PC, with what of them was changed before. */
+    applyRates: {
+      request: { order: RateOrder; done: readonly RateChange[] };
+      data: { changes: readonly RateChange[] };
+    };
   };
   serverTls: CertificateOperations;
   users: UsersOperations & {
@@ -115,6 +121,7 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
       restore: ({ file, password, by, ...wayIn }) =>
         program.bringIn(wayIn, ({ store }, ending) => restoreShop(store, file, password, ending, by)).then(nothing),
       share: async ({ values }) => (await program.shop()).share(values).then(nothing),
+      applyRates: async ({ order, done }) => ({ changes: await (await program.shop()).applyRates(order, done) }),
       async upgradeSchema() {
         return { upgraded: true, applied: await program.upgradeSchema() };
       },
