@@ -28,6 +28,11 @@ test.each<[string, BackupShop | undefined, RegExp[]]>([
   ];
   pc.restore({ pos_completed_orders: JSON.stringify(bills.map((each) => ({ ...bill, ...each }))) }, { shop });
   const file = openShopFile(pc.file);
-  expect(whatLacks(file, EXPORTED)).toEqual(sentences.map((sentence) => expect.stringMatching(sentence)));
+  const read = sentences.map((sentence) => expect.stringMatching(sentence));
+  const made = Date.parse(EXPORTED);
+  expect(whatLacks(file, EXPORTED, made + 3_600_000)).toEqual(read);
+  // The stick of last month lies beside that of today.
+  const old = shop ? [expect.stringMatching("21 days old")] : [];
+  expect(whatLacks(file, EXPORTED, made + 21 * 24 * 3_600_000)).toEqual([...old, ...read]);
   file.close();
 });

@@ -1,11 +1,13 @@
+import { howMany } from "../../../shared/money/grouped";
 import { momentText } from "../../reports/reportText";
 import type { ShopFile } from "./shopFile";
 
 /** A counter asks its server twice a minute. */
 const USUAL_DELAY = 5 * 60_000;
+const DAY = 24 * 3_600_000;
 
 /** What a backup doesn't have, for whoever is about to make a shop of it. */
-export function whatLacks({ shop, otherCounters }: ShopFile, exportedAt = ""): string[] {
+export function whatLacks({ shop, otherCounters }: ShopFile, exportedAt = "", now = Date.now()): string[] {
   if (!shop) {
     const counters = otherCounters();
     if (counters.length === 0) return [];
@@ -16,6 +18,12 @@ export function whatLacks({ shop, otherCounters }: ShopFile, exportedAt = ""): s
   const { counter, isServer, copiedAt } = shop;
   if (!counter) return [];
   const lacks: string[] = [];
+  const days = Math.floor((now - Date.parse(exportedAt)) / DAY);
+  if (days > 0) {
+    lacks.push(
+      `This backup is ${howMany(days, "day")} old, and has nothing of what was done since. Every counter that still works can make a new one: choose that.`,
+    );
+  }
   if (!isServer) {
     lacks.push(
       `This backup was made on “${counter}”. It has no employees, salaries, advances and attendance: the server PC alone had them.`,
