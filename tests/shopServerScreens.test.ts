@@ -270,7 +270,7 @@ test("a shop that sold on one PC moves to the server by the panels, and two coun
   const hasOwner = () => owner.see("Server administrator: owner, with the password given when it was made");
   await hasOwner();
   await owner.press("Next: preview transfer →");
-  await page.getByText("Transfer review").waitFor();
+  await page.getByRole("heading", { name: "Transfer review" }).waitFor();
 
   const host = await openAgain(main.host);
   expect(await page.getByText("on hold").count()).toBe(0);
