@@ -51,12 +51,12 @@ const bringBack = (former: string, isReady: boolean): GuideStep => ({
   button: isReady && { text: "Open this step", section: SECTIONS.oldShop },
 });
 
-const signIn: GuideStep = {
+const signIn = (isPaired: boolean): GuideStep => ({
   title: "Sign in to the shop",
-  text: "You are still signed in with this PC's old account, which can't change what belongs to all counters. Log out, then sign in with the account of step 3.",
+  text: "With the account of step 3. The one that this PC had before can't change what belongs to all counters.",
   state: "To do",
-  button: { text: "Log out", logsOut: true },
-};
+  button: isPaired && { text: "Log out", logsOut: true },
+});
 
 /** How a PC becomes the shop's server, and how far this one is. */
 export function guideSteps({
@@ -121,6 +121,6 @@ export function guideSteps({
       state: doneWhen(isPaired),
       button: isRunning && !isPaired && { text: "Open this step", section: SECTIONS.pairing },
     },
-    ...(isPaired && isStranger ? [signIn] : []),
+    ...(isStranger ? [signIn(isPaired)] : []),
   ];
 }
