@@ -63,6 +63,7 @@ test("a counter whose server is lost goes on with another one, and killed in the
   onTestFinished(() => Promise.all(servers.map((server) => server.close())).then(() => undefined));
   const [lost, restored, other] = servers;
   await lost.fill({ pos_products: [{ id: 1, name: "Urea", status: "Active" }] });
+  await lost.pair("Main PC");
   const openDays = { "Main PC": YESTERDAY, "Counter 0": YESTERDAY };
   for (const [counter, day] of Object.entries(openDays)) await lost.fill({ pos_business_day: day }, counter);
   const copy = join(temporaryFolder(), "shop.kvrodb");

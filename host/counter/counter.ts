@@ -10,6 +10,7 @@ import type {
 } from "../../shared/shopServer/operations";
 import { isLeftBehind, isSameOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
+import type { CopyOrigin } from "../database/queries/counterWork";
 import { keepPcRole } from "../desktop/pcRole";
 import { askPanel, serverFolder, stopProgram } from "../shopServer/program/askProgram";
 import { removeService } from "../shopServer/service/serviceWork";
@@ -349,12 +350,13 @@ export class Counter {
       if (mirrored && this.isPaired && !note("origin")) keepNote("origin", { shop: state.shop, restored: OLDER_STATE });
       return;
     }
-    const known = note("origin") ?? originOf(this.state ?? state);
+    const known: CopyOrigin = note("origin") ?? originOf(this.state ?? state);
     const isOlder = PARTS.some((part) => this.mirror.revision(part) > state.revisions[part]);
     const isOwn = isFromOwnServer(known, this.link);
     // The shop may have got its id only now.
     const shop = known.shop ?? (isOwn ? state.shop : undefined);
-    const origin = { ...known, shop, restored: isOlder ? OLDER_STATE : known.restored };
+    const older = { restored: OLDER_STATE, mark: known.mark ?? known.restored ?? "" };
+    const origin = { ...known, shop, ...(isOlder && older) };
     const isSame = isSameOrigin(origin, originOf(state));
     keepNote("origin", isSame ? originOf(state) : origin);
     // What is another counter's depends on the counter that this PC is.

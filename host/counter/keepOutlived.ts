@@ -28,6 +28,7 @@ import {
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
+import type { CopyOrigin } from "../database/queries/counterWork";
 import { OWN_VALUES } from "./counterWrites";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
@@ -49,7 +50,7 @@ export const originOf = ({ shop, restored }: CounterState): ShopOrigin => ({ sho
 
 /** Whether the records here were copied as the counter that this PC still is. */
 export const isFromOwnServer = (
-  { registration }: ShopOrigin & { registration?: string },
+  { registration }: CopyOrigin,
   { registrationId }: Pick<ServerLink, "registrationId">,
 ): boolean => registration === undefined || registration === registrationId;
 
@@ -119,7 +120,8 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   for (const { records, ...about } of [kept, ...earlier]) {
     for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
       const keptApart = { ...about, records: records.slice(first, first + MOST_AT_ONCE) };
-      await link.ask("handOver", { closes: closes as never, othersClosed, staff, keptApart });
+      const given = { closes: closes as never, othersClosed, staff, keptApart };
+      await link.ask("handOver", { ...given, history: origin.mark ?? origin.restored ?? "" });
       [closes, staff] = [[], []];
     }
   }

@@ -84,8 +84,10 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   await expect.poll(() => billsAt(next), FOUND).toEqual(["INV-2-1"]);
   // The counter of that server PC has sold, too.
   const ofNext = { id: "INV-9000", total: 5, items: [], time: new Date().toISOString(), status: "completed" };
-  await next.fill({ pos_completed_orders: [ofNext] });
+  const today = calendarBusinessDay(Date.now());
+  await next.fill({ pos_completed_orders: [ofNext], pos_day_closes: [{ id: "of next", date: today, totals: {} }] });
   await expect.poll(() => pc.database.get("pos_completed_orders"), FOUND).toContain("INV-9000");
+  await expect.poll(() => pc.database.get("mc_counter_day_closes"), FOUND).toContain("of next");
 
   // In the morning the old server is up first. It knows the counter, too.
   endAnnouncing();
@@ -112,6 +114,7 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   await expect(pc.pairing("available", {})).rejects.toThrow("as it was before");
   expect(await billsAt(old)).toEqual([]);
 
+  await old.fill({ pos_business_day: today });
   await old.shop.stayHere();
   expect(old.shop.laterMark).toBeUndefined();
   // No stranger who has a backup can name a mark that no later one could follow.
@@ -122,6 +125,8 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   await expect.poll(() => billsAt(old), FOUND).toEqual(["INV-2-1", "INV-2-2"]);
   // What is on paper from there is given to nobody again.
   await expect.poll(() => pc.counter.state?.lastOfFirst, FOUND).toBeGreaterThan(9_000);
+  // The day that was closed there is open here, with other cash in another drawer.
+  expect(old.store.value("pos_business_day", "Main PC")?.text).toBe(JSON.stringify(today));
 }, 180_000);
 
 test("a server PC that was repaired becomes a counter of its shop, with all that only it has", async () => {

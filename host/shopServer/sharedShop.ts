@@ -41,7 +41,7 @@ import {
   takeOutlived,
   takeStaff,
 } from "./copies/keptApart";
-import { markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
+import { COPIED_FROM, markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
 import { skipNumbers } from "./copies/skipNumbers";
 import { invoicePrefix, minutesSinceBills, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { LastInvoices } from "./counters/lastInvoices";
@@ -138,7 +138,7 @@ export class SharedShop {
       // There the numbers went on behind a copy, which was usually made a day before this PC was lost, or later.
       const minutes = (await minutesSinceBills(turn)) + A_DAY;
       await skipNumbers(turn, rows, { minutes, note: NUMBERS_FROM });
-      await markRestored(turn, rows, later);
+      await markRestored(turn, rows, { elsewhere: later });
     });
     this.forget();
   }
@@ -346,7 +346,7 @@ export class SharedShop {
       await this.counterOf(asker, true);
       return { ids: await lacking(this.store, list, ids) };
     },
-    handOver: async (asker, { closes, othersClosed = [], staff = [], keptApart }) => {
+    handOver: async (asker, { closes, othersClosed = [], staff = [], keptApart, history }) => {
       const { counter, isServer, wasServer, state } = await this.counterOf(asker, true);
       const caller = { counter, account: NOBODY, requestId: "" };
       // Another PC sells on the days of a replaced one: they may not be closed under it.
@@ -355,7 +355,9 @@ export class SharedShop {
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
         if (isServer || wasServer) await takeStaff(shop, staff);
         await takeOutlived(shop, ownCloses, keptApart);
-        await openAfterCloses(turn, othersClosed, calendarBusinessDay(shop.now));
+        if (JSON.stringify(history) === this.store.value(COPIED_FROM)?.text) {
+          await openAfterCloses(turn, othersClosed, calendarBusinessDay(shop.now));
+        }
         await this.#lastInvoices.goBehind(turn, keptApart.records);
       });
       return {};

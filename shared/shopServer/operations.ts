@@ -139,6 +139,7 @@ export const serverRequests = {
     /** Taken from the server PC alone, and from the one that was it. */
     staff: z.array(staffRecord).optional(),
     keptApart: keptApartSchema,
+    history,
   }),
 
   signIn: z.object({ username: name, password: z.string().max(1_024) }),

@@ -31,7 +31,7 @@ export const isSameOrigin = (one: ShopOrigin, other: ShopOrigin): boolean =>
   one.shop === other.shop && one.restored === other.restored;
 
 /** When a shop was brought back, by its mark. One that never was is the earliest; older versions marked without a time. */
-export const broughtBackAt = (mark: string): number =>
+const broughtBackAt = (mark: string): number =>
   mark === "" ? 0 : Date.parse(/^\d{4}-\d\d-\d\dT\S+/.exec(mark)?.[0] ?? "") || 1;
 
 /** A mark for a shop that is brought back now: later than every other one that is known, whatever the clocks say. */

@@ -10,6 +10,13 @@ import type { ActivityPlace } from "../../../shared/shopServer/sharedActivity";
 import { collections, rowId, tables } from "../engine/collections";
 import { statementCache } from "../engine/statements";
 
+export interface CopyOrigin extends ShopOrigin {
+  /** By which the records were copied, if this counter was connected to another server since. */
+  registration?: string;
+  /** The mark that the shop had then, if the server has an older state of it now. */
+  mark?: string;
+}
+
 /** What a PC notes of the shared shop that its records are from. */
 interface Notes {
   /** On a single PC that has taken such a shop over with a backup. */
@@ -20,10 +27,9 @@ interface Notes {
    */
   mirrored: Partial<Record<FeedPart, number>>;
   /**
-   * Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over. With
-   * the registration by which they were copied, if this counter was connected to another server since.
+   * Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over.
    */
-  origin: ShopOrigin & { registration?: string };
+  origin: CopyOrigin;
   /** The id of a shop that was brought in by mistake: what was copied of it is nothing to the next one. */
   wrongShop: string;
   /** The safety backup that was made before this state of the shop is taken over. */

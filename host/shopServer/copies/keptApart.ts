@@ -2,7 +2,6 @@ import { nextBusinessDate } from "../../../shared/day/businessDay";
 import { keepEarlierClose } from "../../../shared/events/earlierClose";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import {
-  broughtBackAt,
   type KeptApart,
   type LostRecord,
   lostName,
@@ -55,30 +54,27 @@ export async function takeOutlived(
   shop.note(KEPT_APART, JSON.stringify(noted));
 }
 
-/** A PC that was this counter before the shop came back hands its closes over itself, and knows what it has sold since. */
 const WORKED_ON = `
-  SELECT 1 FROM registrations WHERE counter = $1 AND active AND created_at <= $3
-  UNION ALL
   SELECT 1 FROM records WHERE counter = $1 AND data IS NOT NULL AND id <> '' AND list <> 'pos_business_day'
-    AND revision > (SELECT revision FROM records WHERE list = $4 AND id = '')
+    AND revision > (SELECT revision FROM records WHERE list = $3 AND id = '')
     AND least(day, data::json ->> 'businessDate') <= $2
   LIMIT 1`;
 
 /**
  * The counter of a lost server PC had closed a day that is open in the copy: its cash is out of the drawer, and the next
- * close would ask for it again. The other counters know of that close, if no more than its date.
+ * close would ask for it again. The other counters know of that close, if no more than its date. Only those may say it that
+ * went on from the state which was copied.
  */
 export async function openAfterCloses(
   turn: StoreTurn,
   closed: readonly { counterId: string; date: string }[],
   today: string,
 ): Promise<void> {
-  const broughtBack = new Date(broughtBackAt(turn.value(RESTORED)?.text ?? ""));
   for (const { counterId, date } of closed) {
     const open = JSON.parse(turn.value("pos_business_day", counterId)?.text ?? "null") as string | null;
     // A day still to come was closed by a wrong clock.
     if (open === null || open > date || date > today) continue;
-    const isWorkedOn = (await turn.query(WORKED_ON, [counterId, date, broughtBack, RESTORED])).length > 0;
+    const isWorkedOn = (await turn.query(WORKED_ON, [counterId, date, RESTORED])).length > 0;
     if (!isWorkedOn) turn.setValue("pos_business_day", JSON.stringify(nextBusinessDate(date)), counterId);
   }
 }

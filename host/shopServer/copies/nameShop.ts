@@ -14,16 +14,29 @@ export function nameShop(turn: StoreTurn): void {
   if (!turn.value(SHOP_ID)) turn.setValue(SHOP_ID, randomUUID(), "");
 }
 
+/** As JSON: the mark that the shop had when that copy was made. What counters with the same mark did since is missing here. */
+export const COPIED_FROM = "server:copied-from";
+
 /**
  * From now on each counter looks what the shop lacks, before it relies on it, and goes by no server that has the shop as it
- * was before. `elsewhere` is the mark of such another server, if one is known.
+ * was before. `copy` is the mark that is in the copy; there is none where the shop goes on where it was, and `elsewhere` is
+ * that of another server, if one is known.
  */
-export async function markRestored(turn: StoreTurn, rows: RecordWriter, elsewhere = ""): Promise<void> {
+export async function markRestored(
+  turn: StoreTurn,
+  rows: RecordWriter,
+  { copy, elsewhere = "" }: { copy?: string; elsewhere?: string },
+): Promise<void> {
   await rows.finish();
-  const [known] = await turn.query<{ now: Date; mark: string | null }>(
-    "SELECT now(), (SELECT data FROM records WHERE list = $1 AND id = '') AS mark",
-    [RESTORED],
-  );
-  const now = known?.now.getTime() ?? 0;
-  await rows.set(RESTORED, newMark(now, [known?.mark ?? "", elsewhere], randomUUID()), "");
+  const [{ now }] = (await turn.query<{ now: Date }>("SELECT now()")) as [{ now: Date }];
+  const known = [await storedMark(turn), copy ?? "", elsewhere];
+  const mark = newMark(now.getTime(), known, randomUUID());
+  await rows.set(RESTORED, mark, "");
+  await rows.set(COPIED_FROM, JSON.stringify(copy ?? mark), "");
+}
+
+/** Also where it was written in this very change. */
+export async function storedMark(turn: StoreTurn): Promise<string> {
+  const [row] = await turn.query<{ data: string }>("SELECT data FROM records WHERE list = $1 AND id = ''", [RESTORED]);
+  return row?.data ?? "";
 }

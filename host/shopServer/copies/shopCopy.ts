@@ -7,7 +7,7 @@ import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
 import { isEmptyShop, NOT_EMPTY } from "../moving/moveShop";
 import { readCopy, writeCopy } from "./copyFile";
-import { markRestored, nameShop } from "./nameShop";
+import { markRestored, nameShop, storedMark } from "./nameShop";
 import { skipNumbers } from "./skipNumbers";
 
 /** What belongs to the shop, in the order in which one table needs the other. Whoever is signed in signs in anew. */
@@ -50,7 +50,7 @@ export async function restoreShop(
     }
     await rows.startAfterAll();
     await skipNumbers(turn, rows, { minutes: await minutesSinceBills(turn), note: NUMBERS_FROM });
-    await markRestored(turn, rows);
+    await markRestored(turn, rows, { copy: await storedMark(turn) });
     await logWholeShop(turn, "brought back", by);
   });
 }

@@ -106,7 +106,7 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       await setNumbers(turn, rows, source, { now: shop.now(), exportedAt: move.exportedAt });
       if (source.shop) {
         await rows.set(SHOP_ID, source.shop.id, move.counter);
-        await markRestored(turn, rows, source.shop.restored);
+        await markRestored(turn, rows, { copy: source.shop.restored ?? "" });
       }
       copyPictures(source.pictures, move.pictures, shop.pictures.folder);
       for (const account of accounts) await turn.query(ADD_ACCOUNT, account);
