@@ -50,6 +50,15 @@ function hasSameCodes(before: CatalogueItem, now: CatalogueItem): boolean {
   return wasRemoved === isRemoved && keys.every((key) => before[key] === now[key]);
 }
 
+/**
+ * What codes are compared by. The zeros before a maker's code don't count: a spreadsheet takes them from it, and some
+ * scanners add one.
+ */
+function codeKey(code: unknown): string {
+  const key = normalizeSearch(code);
+  return /^\d{12,14}$/.test(key) ? key.replace(/^0+(?=\d{9})/, "") : key;
+}
+
 function readCodes(products: Products): CodeIndex {
   const exact = new Map<string, number>();
   const makers = new Map<string, number[]>();
@@ -60,11 +69,11 @@ function readCodes(products: Products): CodeIndex {
     ids.set(id, place);
     add(ofProduct, headerId, place);
     for (const code of sku === barcode ? [sku] : [sku, barcode]) {
-      const key = normalizeSearch(code);
+      const key = codeKey(code);
       if (key && !exact.has(key)) exact.set(key, place);
     }
     for (const code of [gtin, serial]) {
-      const key = code && normalizeSearch(code);
+      const key = code && codeKey(code);
       if (key) add(makers, key, place);
     }
   }
@@ -80,7 +89,7 @@ function add<Key>(places: Map<Key, number[]>, key: Key, place: number): void {
 /** Whether the catalogue has a code, whatever it means. */
 export function isKnownCode(products: Products, code: string): boolean {
   const { exact, makers } = codeIndex(products);
-  const key = normalizeSearch(code);
+  const key = codeKey(code);
   return exact.has(key) || makers.has(key);
 }
 
@@ -99,7 +108,7 @@ export function itemsOfProduct(products: Products, headerId: number): CatalogueI
  */
 export function batchesWithCode(products: Products, code: string, onAllBatches = MAKERS_CODE): CatalogueItem[] {
   const { exact, makers } = codeIndex(products);
-  const key = normalizeSearch(code);
+  const key = codeKey(code);
   const item = products[exact.get(key) ?? -1];
   if (!item) return (makers.get(key) ?? []).map((place) => products[place] as CatalogueItem);
   return onAllBatches.test(key) ? batchesInPack(item, itemsOfProduct(products, item.headerId), onAllBatches) : [item];
