@@ -2,6 +2,8 @@ import type { Cancelled } from "./operations";
 
 /** The code of a refusal to bring a shop in. `confirmed` puts aside what it tells of. */
 export const IN_THE_WAY = "IN_THE_WAY";
+/** The code of a refusal: the copy lacks what this PC has sold as a counter, and what would bring that in waits here. */
+export const LEAVES_BILLS = "LEAVES_BILLS";
 
 export type ServerPhase = "stopped" | "starting" | "running" | "stopping" | "provisioning" | "failed" | "disposed";
 

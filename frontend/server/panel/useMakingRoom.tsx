@@ -2,17 +2,25 @@ import { DatabaseBackup } from "lucide-react";
 import { useState } from "react";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { Cancelled } from "../../../shared/bridge/operations";
-import { IN_THE_WAY } from "../../../shared/bridge/serverOperations";
+import { IN_THE_WAY, LEAVES_BILLS } from "../../../shared/bridge/serverOperations";
 import { DangerQuestion } from "../../kit";
 
+/** By the code of the refusal. */
+const QUESTIONS: Record<string, { title: string; action: string }> = {
+  [IN_THE_WAY]: { title: "Put the present shop database aside?", action: "Put aside and go on" },
+  [LEAVES_BILLS]: { title: "Go on without this PC's latest bills?", action: "Restore the copy all the same" },
+};
+
 interface Question {
+  title: string;
+  action: string;
   why: string;
   answer(isConfirmed: boolean): void;
 }
 
 /**
- * For bringing a whole shop in. Where a damaged database or a wrong shop stands in its place, somebody is asked whether that
- * is put aside. `question` is to be shown.
+ * For bringing a whole shop in. Where a damaged database or a wrong shop stands in its place, or bills of this PC would be
+ * left behind, somebody is asked first. `question` is to be shown.
  */
 export function useMakingRoom() {
   const [asked, ask] = useState<Question>();
@@ -20,17 +28,18 @@ export function useMakingRoom() {
     bringIn: (confirmed?: true) => Promise<CounterAnswer<Data>>,
   ): Promise<CounterAnswer<Data | Cancelled>> => {
     const answer = await bringIn();
-    if (answer.ok || answer.code !== IN_THE_WAY) return answer;
-    const isConfirmed = await new Promise<boolean>((resolve) => ask({ why: answer.error, answer: resolve }));
+    const asking = answer.ok ? undefined : QUESTIONS[answer.code ?? ""];
+    if (answer.ok || !asking) return answer;
+    const isConfirmed = await new Promise<boolean>((resolve) => ask({ ...asking, why: answer.error, answer: resolve }));
     ask(undefined);
     return isConfirmed ? bringIn(true) : { ok: true, data: { cancelled: true } };
   };
   const question = asked && (
     <DangerQuestion
       icon={DatabaseBackup}
-      title="Put the present shop database aside?"
+      title={asked.title}
       description={asked.why}
-      action="Put aside and go on"
+      action={asked.action}
       onConfirm={() => asked.answer(true)}
       onCancel={() => asked.answer(false)}
     />

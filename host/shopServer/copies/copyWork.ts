@@ -1,13 +1,14 @@
 import { existsSync } from "node:fs";
 import { copyFile, rm } from "node:fs/promises";
 import { join } from "node:path";
-import type { ServerOperations } from "../../../shared/bridge/serverOperations";
+import { LEAVES_BILLS, type ServerOperations } from "../../../shared/bridge/serverOperations";
 import { localDay } from "../../../shared/day/businessDay";
 import { MIN_PASSWORD_LENGTH, SHORT_PASSWORD } from "../../../shared/people/accounts";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
+import { formerCounter } from "../../counter/lostServer";
 import { actorOf } from "../../database/activity/activityRules";
 import { finish, unfinished } from "../../database/media/durableFile";
 import { askPanel, serverFolder } from "../program/askProgram";
@@ -34,6 +35,13 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
   async restore(context, { password, confirmed }) {
     const by = actorOf(requireAdministrator(context));
     // Before anybody looks for a file that can't come in.
+    const former = formerCounter(context)?.counterId;
+    if (former && !confirmed) {
+      throw new Refusal(
+        `No .kvrodb copy has what “${former}” has sold since it was made, and that can't be added later. The backup of “${former}” has the whole shop: bring it in instead, in Settings, tab System.`,
+        LEAVES_BILLS,
+      );
+    }
     const { inTheWay } = await askPanel(context, "server", { op: "wayIn", confirmed });
     const file = await context.desktop.dialogs.chooseFile("Choose the copy of the shop database", [EXTENSION.slice(1)]);
     if (!file) return { cancelled: true };

@@ -74,6 +74,7 @@ test("a counter's PC that became the server PC goes on as that counter, and the 
   await steps.setUpServer();
   await steps.pairOwnCounter();
   await ask("server", { op: "stop" });
+  await expect(ask("server", { op: "restore", password: "kept-apart" })).rejects.toThrow("what “Counter 1” has sold");
   await ask("server", { op: "legacyPreview", password: "", ofFormer: true });
   await ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
   await ask("server", { op: "start" });
