@@ -26,7 +26,7 @@ export function whatLacks({ shop, otherCounters }: ShopFile, exportedAt = "", no
   }
   if (!isServer) {
     lacks.push(
-      `This backup was made on “${counter}”. It has no employees, salaries, advances and attendance: the server PC alone had them.`,
+      `This backup was made on “${counter}”. It has no employees, salaries, advances and attendance, and no past day closes of the server PC: that PC alone had them.`,
     );
   }
   if (!copiedAt) {
