@@ -55,6 +55,21 @@ test("an entry is added, changed and, once that is said, deleted", async () => {
   expect(notices).toEqual([]);
 });
 
+test("what came in and went out is summed up apart", async () => {
+  const received = { ...rent, direction: "in", head: "Cash in Hand", amount: 80 };
+  const { texts, until } = await openScreen(<CashBook />, {
+    stored: {
+      pos_business_day: today,
+      pos_cash_txns: [
+        { ...rent, id: "1" },
+        { ...received, id: "2" },
+      ],
+    },
+  });
+  const sums = ["Rs. 0Opening Balance", "Rs. 80Total In", "Rs. 50Total Out", "Rs. 30Closing Balance"];
+  await until(() => expect(texts(".stat-card")).toEqual(sums));
+});
+
 test("who enters rent here is told that it belongs to the expenses", async () => {
   const { press, choose, page } = await openScreen(<CashBook />, { stored: { pos_business_day: today } });
   await press("New Entry");

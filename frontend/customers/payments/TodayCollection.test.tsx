@@ -22,7 +22,7 @@ const cash = {
 const bilal = { id: 1, name: "Bilal", phone: "", status: "Active", creditLimit: 0 } as Customer;
 
 test("a code that is scanned into the amount of a payment corrects nothing, a typed amount does", async () => {
-  const { shop, press, type, key, field, until } = await openScreen(
+  const { shop, texts, press, type, key, field, until } = await openScreen(
     <TodayCollection customers={[bilal]} names={new Map([["1", "Bilal"]])} codes={new Map()} />,
     {
       stored: {
@@ -33,7 +33,8 @@ test("a code that is scanned into the amount of a payment corrects nothing, a ty
     },
   );
   const paid = () => (shop.value("pos_ledger_txns") as LedgerEntry[]).find(({ id }) => id === "RCV-1")?.credit;
-  await until(() => expect(document.body.textContent).toContain("Rs. 50"));
+  const ways = () => texts("[aria-label='Collection for selected day'] dl > div");
+  await until(() => expect(ways()).toEqual(["CashRs. 50", "BankRs. 0", "ChequeRs. 0"]));
   await press("Edit");
   for (const [place, character] of [..."4512"].entries()) {
     await key(character, field("Edit amount"), { at: 5 * place });

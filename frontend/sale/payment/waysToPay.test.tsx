@@ -53,6 +53,7 @@ test("an advance in all four ways stands as it was paid on the account, the rece
   expect(waysIn(receipt.map(({ label, text }) => `${label}: ${text}`))).toEqual(paid);
 
   await until(() => expect(waysIn(texts(".amount-line"))).toEqual(paid));
+  expect(texts(".amount-line")).toContain("On customer accountsRs. 8,500");
   await type("Counted cash", "800");
   await press("Close day");
   await until(() => expect(shop.value("pos_day_closes")).toHaveLength(1));
