@@ -1,5 +1,6 @@
 import { ScanBarcode } from "lucide-react";
 import { type FormEvent, useId } from "react";
+import { formatQty } from "../../../../shared/money/quantities";
 import { expiryText } from "../../../catalogue";
 import { FormPopup, FormPopupFooter, NumberField } from "../../../kit";
 import type { CountScans } from "./useCountScans";
@@ -11,10 +12,11 @@ interface Props {
 }
 
 /** Asks how many of a scanned item there are. */
-export function ScanQuantityDialog({ scans: { asked, ask, confirm }, place }: Props) {
+export function ScanQuantityDialog({ scans: { asked, ask, countedOf, confirm }, place }: Props) {
   const id = useId();
   if (!asked) return null;
   const { item, quantity } = asked;
+  const counted = countedOf(item);
   const close = () => ask(null);
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -44,6 +46,9 @@ export function ScanQuantityDialog({ scans: { asked, ask, confirm }, place }: Pr
           value={quantity}
           onChange={(text) => ask({ item, quantity: text })}
         />
+        {counted > 0 && (
+          <p className="text-sm text-muted">{`${formatQty(counted, "")} counted already. What you enter is added.`}</p>
+        )}
       </form>
     </FormPopup>
   );

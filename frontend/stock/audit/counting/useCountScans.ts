@@ -25,10 +25,12 @@ export function useCountScans(
   const [asked, ask] = useState<{ item: CatalogueItem; quantity: string } | null>(null);
   const field: CountField = scope === "both" ? chosenPlace : (placesOf(scope)[0] ?? "total");
 
+  const countedOf = (item: CatalogueItem) =>
+    countIn(counts[item.id] ?? audit.entries[item.id] ?? newEntry(item), field) ?? 0;
+
   const add = (item: CatalogueItem, quantity: number, change = "") => {
-    const entry = counts[item.id] ?? audit.entries[item.id] ?? newEntry(item);
     edits.addToCount(item, field, quantity);
-    showToast.success(`${item.name}${change} → ${roundQty((countIn(entry, field) ?? 0) + quantity)}`, SHORT_MS);
+    showToast.success(`${item.name}${change} → ${roundQty(countedOf(item) + quantity)}`, SHORT_MS);
   };
 
   const find = (code: string) => scannedItem(products, code, getScaleBarcode());
@@ -77,7 +79,7 @@ export function useCountScans(
     (text) => find(text) !== undefined,
   );
 
-  return { isScanning, place: chosenPlace, setPlace, take, asked, ask, confirm };
+  return { isScanning, place: chosenPlace, setPlace, take, asked, ask, countedOf, confirm };
 }
 
 export type CountScans = ReturnType<typeof useCountScans>;
