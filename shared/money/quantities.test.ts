@@ -23,6 +23,7 @@ test("only goods sold loose show a unit of weight", () => {
   expect(saleUnit({ unit: "Kg", loose: false })).toBe("");
   expect(saleUnit({ unit: " KG " })).toBe("KG");
   expect(saleUnit({ unit: " Box " })).toBe("Box");
+  expect(saleUnit({ unit: "Metre", loose: false })).toBe("Metre");
   expect(formatQty(1500, "Gram")).toBe("1,500 gram");
   expect(formatQty(3, "Box")).toBe("3");
   expect(formatQty(2.5, "Kg")).toBe("2.5 kg");
@@ -31,6 +32,7 @@ test("only goods sold loose show a unit of weight", () => {
 
 test("a product in packs is not loose unless it says so", () => {
   expect(isLooseProduct({ unit: "Kg" })).toBe(true);
+  expect(isLooseProduct({ unit: "Metre" })).toBe(true);
   expect(isLooseProduct({ unit: "Kg" }, "5")).toBe(false);
   expect(isLooseProduct({ unit: "Kg", loose: "Yes" }, "5")).toBe(true);
   expect(isLooseProduct({ unit: "Kg", loose: "No" })).toBe(false);

@@ -4,25 +4,32 @@ import { grouped } from "./grouped";
 type SoldUnit = Pick<CartLine, "unit" | "loose">;
 
 /** Units in which goods are weighed or poured out. */
-const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
+const WEIGHTS = ["Kg", "Litre", "Gram", "ML"] as const;
+
+/** Units in which goods are cut off, as cloth is. */
+const LENGTHS = ["Metre", "Meter", "Yard", "Gaz", "Foot", "Feet"] as const;
 
 /** The step of the plus and minus buttons and arrow keys on a loose line; other lines step by 1. */
 export const LOOSE_STEP = 0.5;
 
-const looseUnits = new Set<string>(LOOSE_UNITS.map((unit) => unit.toLowerCase()));
+const withUnits = (units: readonly string[]) => {
+  const known = new Set(units.map((unit) => unit.toLowerCase()));
+  return (unit: string | null | undefined): boolean => known.has((unit ?? "").trim().toLowerCase());
+};
 
-export function isLooseUnit(unit: string | null | undefined): boolean {
-  return looseUnits.has((unit ?? "").trim().toLowerCase());
-}
+export const isLooseUnit = withUnits([...WEIGHTS, ...LENGTHS]);
 
-/** Whether a line is sold by weight or volume, so that its quantity may be a fraction. */
+/** Whether the unit of a packed item tells the size of its pack: a sack of rice has the unit Kg. */
+export const isPackSize = withUnits(WEIGHTS);
+
+/** Whether a line is sold by weight, volume or length, so that its quantity may be a fraction. */
 export function isLoose(line: SoldUnit): boolean {
   return line.loose ?? isLooseUnit(line.unit);
 }
 
 /** The unit shown beside a quantity; none for a packed item, whose "Kg" tells the size of the pack. */
 export function saleUnit(line: SoldUnit): string {
-  return isLoose(line) || !isLooseUnit(line.unit) ? (line.unit ?? "").trim() : "";
+  return isLoose(line) || !isPackSize(line.unit) ? (line.unit ?? "").trim() : "";
 }
 
 /** Every stored quantity is exact to thousandths. */

@@ -1,6 +1,6 @@
 import type { CatalogueItem } from "../catalogue/catalogueItem";
-import { isLooseUnit } from "../money/quantities";
+import { isPackSize } from "../money/quantities";
 
 /** What a quantity of an article counts: eleven sacks of 25 kg are not 11 kg. */
 export const countedUnit = ({ unit, loose }: Pick<CatalogueItem, "unit" | "loose">): string =>
-  isLooseUnit(unit) && !loose ? "Pack" : unit;
+  isPackSize(unit) && !loose ? "Pack" : unit;
