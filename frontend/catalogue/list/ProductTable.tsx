@@ -7,15 +7,7 @@ import { Badge, type Column, classes, DataTable, IconButton, LongText } from "..
 import { ItemCodes } from "../ItemCodes";
 import { ProductImage } from "../ProductImage";
 import { STOCK_TONES } from "../stockLooks";
-import {
-  lowStockText,
-  type ProductRow,
-  rowDiscount,
-  rowPrice,
-  rowStockStatus,
-  rowVariant,
-  totalStock,
-} from "./productRows";
+import { type ProductRow, rowDiscount, rowPrice, rowStockStatus, rowVariant, totalStock } from "./productRows";
 
 interface Props {
   rows: readonly ProductRow[];
@@ -125,7 +117,7 @@ function Product({ row, onOpen }: { row: ProductRow } & Pick<Props, "onOpen">) {
             className={classes("flex items-center gap-1 text-sm", status === "Low Stock" ? "text-warn" : "text-bad")}
           >
             <TriangleAlert size={12} aria-hidden />
-            {status === "Low Stock" ? lowStockText(row) : "Out of stock"}
+            {status === "Low Stock" ? `Only ${grouped(totalStock(row))} left!` : "Out of stock"}
           </div>
         )}
       </div>

@@ -12,7 +12,6 @@ import { productExportRows } from "./productExportRows";
 import {
   countByStatus,
   fitsStatus,
-  lowStockText,
   productRows,
   rowDiscount,
   rowPrice,
@@ -53,12 +52,6 @@ test("a product's line sums up its variants, and a filtered one only those that 
   expect(lines(items)).toEqual([["2 variants", "Rs. 1,500 – 1,000", "—", "Low Stock"]]);
   expect(lines(items, "variant")).toEqual([["S / Navy", "Rs. 1,500", "—", "Low Stock"], medium]);
   expect(lines(items.filter((item) => fitsStatus(item, "Inactive")))).toEqual([medium]);
-  const threeSizes = [variant(3, { stock: 40, attributes: { size: "L" } }), ...variants].map((each) =>
-    catalogueItem(product as ProductHeader, each, { packName: "carton" }),
-  );
-  expect([threeSizes, items.slice(0, 1)].flatMap((listed) => productRows(listed, "product").map(lowStockText))).toEqual(
-    ["Only 9 left of S / Navy!", "Only 9 left!"],
-  );
   expect(countByStatus(items)).toMatchObject({ all: 2, Active: 1, Inactive: 1, "Low Stock": 1, "Out of Stock": 1 });
 });
 

@@ -2,7 +2,6 @@ import { limitOf, rowsByArticle } from "../../../shared/catalogue/articles";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { itemOptions } from "../../../shared/catalogue/itemTitle";
 import { type StockStatus, stockStatus } from "../../../shared/catalogue/stockStatus";
-import { grouped } from "../../../shared/money/grouped";
 import { roundQty } from "../../../shared/money/quantities";
 import type { ProductListView } from "../../core/settings";
 import { rupees } from "../../core/text/rupees";
@@ -45,27 +44,13 @@ export function productRows(items: readonly CatalogueItem[], view: ProductListVi
 export const totalStock = ({ items }: Pick<ProductRow, "items">): number =>
   roundQty(items.reduce((total, { stock }) => total + stock, 0));
 
-const articleStates = ({ items }: ProductRow) =>
-  rowsByArticle(items).map((rows) => {
-    const stock = totalStock({ items: rows });
-    return { first: rows[0], stock, state: stockStatus({ stock, lowStockLimit: limitOf(rows) }) };
-  });
-
 /** How a line stands as a whole: out once every article is, low as soon as one is. */
-export function rowStockStatus(row: ProductRow): StockStatus {
-  const states = articleStates(row).map(({ state }) => state);
+export function rowStockStatus({ items }: ProductRow): StockStatus {
+  const states = rowsByArticle(items).map((rows) =>
+    stockStatus({ stock: totalStock({ items: rows }), lowStockLimit: limitOf(rows) }),
+  );
   if (states.every((state) => state === "Out of Stock")) return "Out of Stock";
   return states.includes("Low Stock") ? "Low Stock" : "In Stock";
-}
-
-/** "Only 4 left!", and where the line has several articles, of which: "Only 4 left of 1 Kg!" */
-export function lowStockText(row: ProductRow): string {
-  const articles = articleStates(row);
-  const [least] = articles.filter(({ state }) => state === "Low Stock").sort((a, b) => a.stock - b.stock);
-  if (!least) return "";
-  const { size, color, baseLabel } = least.first;
-  const options = articles.length > 1 ? itemOptions({ size, color, variantLabel: baseLabel }) : "";
-  return `Only ${grouped(least.stock)} left${options && ` of ${options}`}!`;
 }
 
 /** "Rs. 1,850", or the highest and the lowest: "Rs. 1,500 – 1,000". */
