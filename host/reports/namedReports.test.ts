@@ -532,38 +532,6 @@ test("the reports, the day close, the sales history and the dashboard tell the s
   }
 });
 
-/** A small shop with its records at hand, and as the host's thread reads it. */
-function readBothWays(lists: object): ShopRecords[] {
-  const database = openTestShop({ clock: () => NOW });
-  database.setMany(Object.fromEntries(Object.entries(lists).map(([key, rows]) => [key, JSON.stringify(rows)])));
-  const connection = new SqliteDatabase(database.file, { readonly: true });
-  onTestFinished(() => void connection.close());
-  const records = shopAtHand(<Key extends ListKey>(key: Key) => (lists as never as Record<Key, never>)[key] ?? [], NOW);
-  return [records, storedShop(connection, NOW, atHand.table)];
-}
-
-test("sacks of rice are counted as packs, and loose rice in kg", () => {
-  const rice = (id: number, loose?: string) => ({
-    id,
-    name: "Rice",
-    status: "Active",
-    attributes: { unit: "Kg", loose },
-  });
-  const row = (id: number, attributes: object) => ({ id, productId: id, sku: `R${id}`, stock: 11, attributes });
-  const lists = {
-    pos_products: [rice(1, "No"), rice(2, "Yes"), rice(3), rice(4)],
-    pos_variants: [row(1, {}), row(2, {}), row(3, { pack_size: "25" }), row(4, {})],
-  };
-  for (const shop of readBothWays(lists)) {
-    for (const report of ["Stock Summary", "Unsold Products"] as const) {
-      const [titles = [], ...rows] = buildReport(report, shop.data({ from: "", to: "" }), {}).rows;
-      const [sku, unit] = [titles.indexOf("SKU"), titles.indexOf("Unit")];
-      const units = Object.fromEntries(rows.map((cells) => [cells[sku], cells[unit]]));
-      expect(units, report).toEqual({ R1: "Pack", R2: "Kg", R3: "Pack", R4: "Kg" });
-    }
-  }
-});
-
 test("a profit is incomplete where nobody knows what the goods had cost, as with most bills of other programs", () => {
   const line = { cartId: "1", productId: null, name: "Tea", sku: "1", quantity: 1, price: 100 };
   const sold = (cost: number | null, externalId?: string) => [{ ...line, cost, ...(externalId && { externalId }) }];
@@ -588,7 +556,12 @@ test("a profit is incomplete where nobody knows what the goods had cost, as with
     return items.length > 0 && index < 5 ? [{ ...back, items: [{ ...items[0], returnQty: 1 }] }] : [];
   });
   const lists = { pos_completed_orders: orders, pos_returns: returns };
-  for (const shop of readBothWays(lists)) {
+  const database = openTestShop({ clock: () => NOW });
+  database.setMany(Object.fromEntries(Object.entries(lists).map(([key, rows]) => [key, JSON.stringify(rows)])));
+  const connection = new SqliteDatabase(database.file, { readonly: true });
+  onTestFinished(() => void connection.close());
+  const records = shopAtHand(<Key extends ListKey>(key: Key) => (lists as never as Record<Key, never>)[key] ?? [], NOW);
+  for (const shop of [records, storedShop(connection, NOW, atHand.table)]) {
     const isMissing = (day: string) => summarizeSales(shop.data({ from: day, to: day })).missingCost;
     expect(orders.map(({ businessDate = "" }) => isMissing(businessDate))).toEqual(bills.map(([missing]) => missing));
     expect(isMissing("2026-02-01")).toBe(true);

@@ -2,7 +2,6 @@ import { itemOptions } from "../catalogue/itemTitle";
 import { localDay } from "../day/businessDay";
 import { sameId } from "../ids";
 import type { ListKey, Stored } from "../records/stored";
-import { countedUnit } from "./countedUnit";
 import { recordsAtHand } from "./figures/recordsAtHand";
 import { reportDay, reportInRange } from "./figures/reportRecords";
 import { movementsAtHand } from "./movements/stockMovement";
@@ -28,7 +27,7 @@ export function shopAtHand(list: <Key extends ListKey>(key: Key) => Stored<Key>,
       ...recordsAtHand({ ...period, orders, returns, expenses: list("pos_expenses") }),
       givenBack: returns,
       products,
-      articles: products.map((item) => ({ ...item, unit: countedUnit(item), options: itemOptions(item) })),
+      articles: products.map((item) => ({ ...item, options: itemOptions(item) })),
       purchases: list("pos_purchases"),
       customers: list("pos_customers"),
       suppliers: list("pos_suppliers"),

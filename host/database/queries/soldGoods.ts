@@ -1,9 +1,7 @@
 import type { Database } from "better-sqlite3";
 import { itemOptions } from "../../../shared/catalogue/itemTitle";
 import { variantFields } from "../../../shared/catalogue/variantFields";
-import { isLooseProduct } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
-import { countedUnit } from "../../../shared/reports/countedUnit";
 import type { ReportedItem } from "../../../shared/reports/figures/productPerformance";
 
 const GOODS = "variants CROSS JOIN products ON products.id = variants.product_id";
@@ -14,23 +12,14 @@ const REMOVED =
 const ARTICLES = `
   SELECT CAST(substr(variants.id, 14) AS INTEGER) AS id, sku, products.name,
     ifnull(products.payload ->> '$.category', '') AS category,
-    ifnull(products.payload ->> '$.attributes.unit', '') AS unit,
-    products.payload ->> '$.attributes.loose' AS loose, variants.attributes,
+    ifnull(products.payload ->> '$.attributes.unit', '') AS unit, variants.attributes,
     ifnull((SELECT quantity FROM stock WHERE stock.id = variants.id), 0) AS stock, ${REMOVED} AS deletedAt
   FROM ${GOODS}`;
 
-type Read = ReportedItem & { attributes: string; loose: string | null };
-
-/** An article as reports name and count it. */
-function reported(item: Read): ReportedItem {
-  const own: Record<string, string> = JSON.parse(item.attributes) ?? {};
-  const { unit } = item;
+function optionsOf({ attributes, unit }: { attributes: string; unit: string }): string {
+  const own: Record<string, string> = JSON.parse(attributes) ?? {};
   const { variantLabel } = variantFields({ attributes: { unit } }, { attributes: own }, "");
-  const loose = isLooseProduct({ unit, loose: item.loose ?? undefined }, own.pack_size);
-  return Object.assign(item, {
-    options: itemOptions({ size: own.size, color: own.color, variantLabel }),
-    unit: countedUnit({ unit, loose }),
-  });
+  return itemOptions({ size: own.size, color: own.color, variantLabel });
 }
 
 /** What is asked of the catalogue so often that nobody can read all of it each time. */
@@ -38,9 +27,11 @@ export const soldGoods = (connection: Database) => ({
   /** The whole catalogue, removed articles too. */
   articles: (): ReportedItem[] =>
     connection
-      .prepare<[], Read>(`${ARTICLES} WHERE variants.source_key = 'pos_variants' ORDER BY variants.position`)
+      .prepare<[], ReportedItem & { attributes: string }>(
+        `${ARTICLES} WHERE variants.source_key = 'pos_variants' ORDER BY variants.position`,
+      )
       .all()
-      .map(reported),
+      .map((item) => Object.assign(item, { options: optionsOf(item) })),
 
   /** The articles that these lines can mean. */
   articlesOf(lines: readonly Pick<CartLine, "productId" | "sku">[]): ReportedItem[] {

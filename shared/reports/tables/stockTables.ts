@@ -5,7 +5,6 @@ import { itemTitle } from "../../catalogue/itemTitle";
 import { money } from "../../money/money";
 import { saleUnit } from "../../money/quantities";
 import type { StockMove } from "../../records/stock";
-import { countedUnit } from "../countedUnit";
 import { sumOf } from "../figures/reportRecords";
 import { stockValuation } from "../figures/stockValuation";
 import type { ReportData } from "../reportData";
@@ -19,7 +18,7 @@ const currentItems = ({ products }: ReportData, { productId }: ReportFilters): C
 const STOCK: Columns<CatalogueItem> = [
   ["SKU", ({ sku }) => sku],
   ["Product", itemTitle],
-  ["Unit", countedUnit],
+  ["Unit", ({ unit }) => unit],
   ["Current stock", ({ stock }) => stock],
   ["Low stock limit", ({ lowStockLimit }) => lowStockLimit],
   ["Unit cost", ({ cost }) => cost],
@@ -41,7 +40,7 @@ export function lowStock({ products, today }: ReportData, { productId }: ReportF
     [
       ["SKU", (article) => next(article).sku],
       ["Product", articleTitle],
-      ["Unit", (article) => countedUnit(next(article))],
+      ["Unit", (article) => next(article).unit],
       ["Current stock", ({ stock }) => stock],
       ["Low stock limit", ({ lowStockLimit }) => lowStockLimit],
       ["Unit cost", (article) => next(article).cost],
