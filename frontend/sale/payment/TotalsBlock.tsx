@@ -87,7 +87,7 @@ function TaxRow() {
   const [isTaxed, setTaxed] = useSaleDraft("cartTaxEnabled");
   return (
     <div className="sum-row">
-      <span className="flex-1">{`Tax (${taxRate}%)`}</span>
+      <span className="flex-1">{`Tax (${Math.round(taxRate)}%)`}</span>
       {permissions.canToggleTax && (
         <Switch label="Apply tax to this sale" hideLabel checked={isTaxed} onChange={setTaxed} />
       )}

@@ -88,7 +88,9 @@ function SheetTotals({ figures }: { figures: BillFigures }) {
   const [cartTaxEnabled] = useSaleDraft("cartTaxEnabled");
   const rows: [string, number][] = [
     ["Subtotal", figures.subtotal],
-    ...(taxEnabled && cartTaxEnabled ? [[`Tax (${taxRate}%)`, figures.tax] satisfies [string, number]] : []),
+    ...(taxEnabled && cartTaxEnabled
+      ? [[`Tax (${Math.round(taxRate)}%)`, figures.tax] satisfies [string, number]]
+      : []),
     ["Total", figures.total],
   ];
   return (
