@@ -50,15 +50,6 @@ function hasSameCodes(before: CatalogueItem, now: CatalogueItem): boolean {
   return wasRemoved === isRemoved && keys.every((key) => before[key] === now[key]);
 }
 
-/**
- * What codes are compared by. The zeros before a maker's code don't count: a spreadsheet takes them from it, and some
- * scanners add one.
- */
-function codeKey(code: unknown): string {
-  const key = normalizeSearch(code);
-  return /^\d{12,14}$/.test(key) ? key.replace(/^0+(?=\d{9})/, "") : key;
-}
-
 function readCodes(products: Products): CodeIndex {
   const exact = new Map<string, number>();
   const makers = new Map<string, number[]>();
@@ -69,11 +60,11 @@ function readCodes(products: Products): CodeIndex {
     ids.set(id, place);
     add(ofProduct, headerId, place);
     for (const code of sku === barcode ? [sku] : [sku, barcode]) {
-      const key = codeKey(code);
+      const key = normalizeSearch(code);
       if (key && !exact.has(key)) exact.set(key, place);
     }
     for (const code of [gtin, serial]) {
-      const key = code && codeKey(code);
+      const key = code && normalizeSearch(code);
       if (key) add(makers, key, place);
     }
   }
@@ -88,9 +79,25 @@ function add<Key>(places: Map<Key, number[]>, key: Key, place: number): void {
 
 /** Whether the catalogue has a code, whatever it means. */
 export function isKnownCode(products: Products, code: string): boolean {
-  const { exact, makers } = codeIndex(products);
-  const key = codeKey(code);
-  return exact.has(key) || makers.has(key);
+  const index = codeIndex(products);
+  return hasCode(index, asListed(index, code));
+}
+
+const hasCode = ({ exact, makers }: CodeIndex, key: string): boolean => exact.has(key) || makers.has(key);
+
+/** So many digits a maker's code has, with the zeros before it and at least without them. */
+const [MOST_DIGITS, FEWEST_DIGITS] = [14, 9];
+
+/**
+ * A code as the catalogue has it. One that isn't there may be a maker's with other zeros before it: a spreadsheet takes them
+ * away, and some scanners add one.
+ */
+function asListed(index: CodeIndex, code: string): string {
+  const key = normalizeSearch(code);
+  const digits = /^\d+$/.test(key) ? key.replace(/^0+/, "") : "";
+  if (hasCode(index, key) || key.length > MOST_DIGITS || digits.length < FEWEST_DIGITS) return key;
+  const others = Array.from({ length: MOST_DIGITS + 1 - digits.length }, (_, zeros) => "0".repeat(zeros) + digits);
+  return others.find((other) => hasCode(index, other)) ?? key;
 }
 
 /** An item that was not removed, by its id. */
@@ -107,8 +114,9 @@ export function itemsOfProduct(products: Products, headerId: number): CatalogueI
  * packs of all batches, any other one is a label on a single batch.
  */
 export function batchesWithCode(products: Products, code: string, onAllBatches = MAKERS_CODE): CatalogueItem[] {
-  const { exact, makers } = codeIndex(products);
-  const key = codeKey(code);
+  const index = codeIndex(products);
+  const { exact, makers } = index;
+  const key = asListed(index, code);
   const item = products[exact.get(key) ?? -1];
   if (!item) return (makers.get(key) ?? []).map((place) => products[place] as CatalogueItem);
   return onAllBatches.test(key) ? batchesInPack(item, itemsOfProduct(products, item.headerId), onAllBatches) : [item];

@@ -107,12 +107,12 @@ test("what a barcode on all batches means", () => {
   expect(batchesWithCode(sameCode, MAKERS)).toEqual(sameCode);
 });
 
-test("a maker's code is found without its first zeros, and with more of them; the shop's own codes have theirs", () => {
-  const codes = ["12345678905", "036000291452", "000000000042", "42"];
+test("a maker's code is found without its first zeros, and with more of them, unless another item has it as it stands", () => {
+  const codes = ["12345678905", "036000291452", "000000000042", "42", "4006381333931", "04006381333931"];
   const goods = codes.map((code, id) => item({ id: id + 1, sku: code, barcode: code }));
   const placeOf = (code: string) => goods.indexOf(batchesWithCode(goods, code)[0] as CatalogueItem);
   expect(["012345678905", "0012345678905", "36000291452", "0036000291452"].map(placeOf)).toEqual([0, 0, 1, 1]);
-  expect([...codes, "042"].map(placeOf)).toEqual([0, 1, 2, 3, -1]);
+  expect([...codes, "042"].map(placeOf)).toEqual([0, 1, 2, 3, 4, 5, -1]);
 });
 
 test("a price on a scale's label is that of the batch that is sold", () => {
