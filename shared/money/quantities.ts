@@ -3,8 +3,8 @@ import { grouped } from "./grouped";
 
 type SoldUnit = Pick<CartLine, "unit" | "loose">;
 
-/** Units in which goods are weighed or poured out. */
-const WEIGHTS = ["Kg", "Litre", "Gram", "ML"] as const;
+/** Units in which goods are weighed or poured out. In a pack, they tell its size: a sack of rice has the unit Kg. */
+const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
 
 /** Units in which goods are cut off, as cloth is. */
 const LENGTHS = ["Metre", "Meter", "Yard", "Gaz", "Foot", "Feet"] as const;
@@ -12,15 +12,13 @@ const LENGTHS = ["Metre", "Meter", "Yard", "Gaz", "Foot", "Feet"] as const;
 /** The step of the plus and minus buttons and arrow keys on a loose line; other lines step by 1. */
 export const LOOSE_STEP = 0.5;
 
-const withUnits = (units: readonly string[]) => {
+const isOneOf = (units: readonly string[]) => {
   const known = new Set(units.map((unit) => unit.toLowerCase()));
   return (unit: string | null | undefined): boolean => known.has((unit ?? "").trim().toLowerCase());
 };
 
-export const isLooseUnit = withUnits([...WEIGHTS, ...LENGTHS]);
-
-/** Whether the unit of a packed item tells the size of its pack: a sack of rice has the unit Kg. */
-export const isPackSize = withUnits(WEIGHTS);
+export const isLooseUnit = isOneOf(LOOSE_UNITS);
+const isLength = isOneOf(LENGTHS);
 
 /** Whether a line is sold by weight, volume or length, so that its quantity may be a fraction. */
 export function isLoose(line: SoldUnit): boolean {
@@ -29,7 +27,7 @@ export function isLoose(line: SoldUnit): boolean {
 
 /** The unit shown beside a quantity; none for a packed item, whose "Kg" tells the size of the pack. */
 export function saleUnit(line: SoldUnit): string {
-  return isLoose(line) || !isPackSize(line.unit) ? (line.unit ?? "").trim() : "";
+  return isLoose(line) || !isLooseUnit(line.unit) ? (line.unit ?? "").trim() : "";
 }
 
 /** Every stored quantity is exact to thousandths. */
@@ -61,7 +59,8 @@ export function isLooseProduct(
 ): boolean {
   if (attributes?.loose === "Yes") return true;
   if (attributes?.loose === "No") return false;
-  return isLooseUnit(attributes?.unit) && !packSize?.trim();
+  const unit = attributes?.unit;
+  return (isLooseUnit(unit) || isLength(unit)) && !packSize?.trim();
 }
 
 /** The number of items of a bill; a loose line is one item whatever it weighs. */
