@@ -112,14 +112,15 @@ function salePaymentRows(data: ReceiptData): ReceiptRow[] {
 /** A bill of which something came back closes with less than was paid for it. */
 const paidLabel = ({ returns }: Pick<ReceiptData, "returns">) => (returns ? "Paid at the sale" : "Payment");
 
-/** Whether the returned goods pay for all, and what they leave comes off an account: no cash has moved. */
-function movesNoMoney(exchange: ReceiptExchange | undefined): boolean {
-  if (exchange?.replacementTotal === undefined || exchange.replacementTotal > exchange.amount) return false;
-  return exchangeLeft(exchange, exchange.replacementTotal).cash === 0;
+/** Whether goods that were owed for pay for others, and no cash moves: what they cost still stands on the account. */
+function isOnlyOnAccount(exchange: ReceiptExchange | undefined): boolean {
+  if (!exchange?.khata || exchange.replacementTotal === undefined) return false;
+  const { amount, replacementTotal } = exchange;
+  return replacementTotal <= amount && exchangeLeft(exchange, replacementTotal).cash === 0;
 }
 
 function paidRows(data: ReceiptData): ReceiptRow[] {
-  if (movesNoMoney(data.exchange)) return [];
+  if (isOnlyOnAccount(data.exchange)) return [];
   const rows = data.payments ? tenders(data.payments) : [];
   return [
     { label: paidLabel(data), value: textHtml(data.payment) },

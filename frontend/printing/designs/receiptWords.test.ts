@@ -176,6 +176,18 @@ test.each([
     ],
   ],
   [
+    "the bill of an exchange of paid goods",
+    { exchange: { ...exchange, replacementTotal: 800 } },
+    [
+      "Original invoice: INV-5",
+      "Return reference: RTN-1",
+      "Returned value: Rs. 800",
+      "Replacement total: Rs. 800",
+      "Nothing to pay / refund: Rs. 0",
+      "Payment: Cash",
+    ],
+  ],
+  [
     "an exchange without its replacement yet",
     { kind: "return", exchange },
     [
