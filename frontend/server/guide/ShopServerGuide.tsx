@@ -38,10 +38,7 @@ export function ShopServerGuide() {
   // Without an owner the server doesn't start, and no counter is paired.
   const hasOwner = Boolean(owner) || hasRun || panel.state?.isPaired === true;
   const former = panel.state?.former;
-  const { isShared } = useAuth();
-  const steps = panel.state
-    ? guideSteps({ ...panel.state, former: former?.counterId, hasOwner, isStranger: !isShared })
-    : [];
+  const steps = panel.state ? guideSteps({ ...panel.state, former: former?.counterId, hasOwner }) : [];
   const next = steps.findIndex(({ state }) => state === "To do");
   return (
     <FormSection icon={ListChecks} title="Shop server setup">
@@ -58,10 +55,33 @@ export function ShopServerGuide() {
           <StepRow key={step.title} panel={panel} step={step} number={index + 1} isNext={index === next} />
         ))}
       </ol>
+      {panel.state?.isPaired && <SignInLine />}
       {panel.state && <LostShopLine isConfigured={panel.state.server.configured === true} />}
       {!panel.state && !panel.error && <Spinner label="Checking…" />}
       <PanelNote panel={panel} waiting="Working…" />
     </FormSection>
+  );
+}
+
+/** Whoever has just connected this PC is still signed in with the account that it had before. */
+function SignInLine() {
+  const { user, isShared, logout } = useAuth();
+  if (isShared) return null;
+  const leave = () => {
+    // An open sale goes on hold: whoever signs in next is somebody else.
+    window.dispatchEvent(new CustomEvent(SIGNED_OUT_EVENT, { detail: user }));
+    logout();
+  };
+  return (
+    <div className="flex flex-wrap items-center gap-3 px-3">
+      <p className="min-w-0 flex-1">
+        Now log out, and sign in with the account of step 3. The one that this PC had before can't change what belongs
+        to all counters.
+      </p>
+      <Button variant="main" onClick={leave}>
+        Log out
+      </Button>
+    </div>
   );
 }
 
@@ -125,26 +145,11 @@ function StepRow({ panel, step: { title, text, state, button }, number, isNext }
           {button.text}
         </PanelButton>
       )}
-      {button && "logsOut" in button && <LogOutButton>{button.text}</LogOutButton>}
       {button && "section" in button && (
         <Button variant={variant} onClick={() => leadToSection(button.section)}>
           {button.text}
         </Button>
       )}
     </li>
-  );
-}
-
-function LogOutButton({ children }: { children: string }) {
-  const { user, logout } = useAuth();
-  const leave = () => {
-    // An open sale goes on hold: whoever signs in next is somebody else.
-    window.dispatchEvent(new CustomEvent(SIGNED_OUT_EVENT, { detail: user }));
-    logout();
-  };
-  return (
-    <Button variant="main" onClick={leave}>
-      {children}
-    </Button>
   );
 }

@@ -19,15 +19,12 @@ export interface ServerPcState {
   hasOwner: boolean;
   /** The counter that this PC was, whose shop is still to come in. */
   former?: string;
-  /** Whoever reads this is signed in with an account of this PC, and not with one of the shop. */
-  isStranger?: boolean;
 }
 
 /** What the button of a step does: leads to the section where it is done, or does it. */
 export type StepButton =
   | { text: string; section: (typeof SECTIONS)[keyof typeof SECTIONS] }
-  | { text: string; op: "serviceInstall" | "start" }
-  | { text: string; logsOut: true };
+  | { text: string; op: "serviceInstall" | "start" };
 
 export interface GuideStep {
   title: string;
@@ -51,22 +48,8 @@ const bringBack = (former: string, isReady: boolean): GuideStep => ({
   button: isReady && { text: "Open this step", section: SECTIONS.oldShop },
 });
 
-const signIn = (isPaired: boolean): GuideStep => ({
-  title: "Sign in to the shop",
-  text: "With the account of step 3. The one that this PC had before can't change what belongs to all counters.",
-  state: "To do",
-  button: isPaired && { text: "Log out", logsOut: true },
-});
-
 /** How a PC becomes the shop's server, and how far this one is. */
-export function guideSteps({
-  server,
-  certificate,
-  isPaired,
-  hasOwner,
-  former,
-  isStranger,
-}: ServerPcState): readonly GuideStep[] {
+export function guideSteps({ server, certificate, isPaired, hasOwner, former }: ServerPcState): readonly GuideStep[] {
   const { windowsService } = server;
   const isConfigured = server.configured === true;
   const isCertified = certificate.configured === true;
@@ -121,6 +104,5 @@ export function guideSteps({
       state: doneWhen(isPaired),
       button: isRunning && !isPaired && { text: "Open this step", section: SECTIONS.pairing },
     },
-    ...(isStranger ? [signIn(isPaired)] : []),
   ];
 }

@@ -148,7 +148,8 @@ export function LegacyPosImport({ available }: { available: boolean }) {
         </>
       ) : (
         <p className="text-warn">
-          Stop the shop server to preview or import an old backup. That turns off its automatic start as well.
+          Stop the shop server and turn off its automatic start to preview or import an old backup. “Stop server” does
+          both.
         </p>
       )}
       <PanelButton
