@@ -15,6 +15,7 @@ import { storeMethods } from "../database/storeChannel";
 import { announceDoor } from "../shopServer/door/announceDoor";
 import { networkAddresses } from "../shopServer/networkAddresses";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
+import { Mirror } from "./mirror";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 import { type Line, openLine } from "./testLine";
 
@@ -507,6 +508,11 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   await expect(signIn()).rejects.toThrow("taken the place");
 
   await pc.stop();
+  // Killed as it leaves the shop, it does that with its next start.
+  vi.spyOn(Mirror.prototype, "forget").mockImplementationOnce(() => {
+    throw new Error("killed");
+  });
+  expect(() => openTestPc(pc.folder, clock)).toThrow("killed");
   pc = openTestPc(pc.folder, clock);
   expect(await pc.pairing("status", {})).toMatchObject({ trusted: true });
   // By this its screen knows to offer the search for another address.

@@ -152,6 +152,7 @@ export class Counter {
     const { note, counts, withdrawn } = this.#context.database.queries.counterWork;
     const isHandedOver = counts().waiting === 0 && withdrawn().length === 0;
     if (note("lost") === "COUNTER_REPLACED" && isHandedOver) this.#leaveShop();
+    this.#followPairing();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
     this.#forgetNight();
     this.link.open();
@@ -159,27 +160,35 @@ export class Counter {
 
   /**
    * From now on this PC is a counter of another server, which has taken it. It takes the shop over from there as after any
-   * restored copy. Killed before the pairing is stored, it goes on with its own server as if nothing had happened. The PC that
-   * has kept the shop until now puts that server away.
+   * restored copy. Until the pairing is stored, it goes on with its own server as if nothing had happened. The PC that has kept
+   * the shop until now puts that server away.
    */
   async moveTo(server: TrustedServer, registration: KeptPairing["registration"]): Promise<void> {
     const { note, keepNote } = this.#context.database.queries.counterWork;
     const { state } = this;
     const wasServer = this.link.isOwnServer;
-    // Its administrator signs in on the server PC alone.
-    if (wasServer) this.session.end();
     const origin = note("origin") ?? (state && originOf(state));
     this.#context.database.transaction(() => {
       if (origin) keepNote("origin", { ...origin, registration: this.link.registrationId ?? "" });
       // Whatever mark the shop has there, a person has said that it goes on with it.
-      if (state) keepNote("state", { ...state, isServer: false, restored: undefined });
+      if (state) keepNote("state", { ...state, restored: undefined });
     });
     this.pairing.follow(server, { registration, again: undefined, ...(wasServer && { wasServer }) });
+    // Its administrator signs in on the server PC alone.
+    if (wasServer) this.session.end();
+    this.#followPairing();
     this.#wasAway = true;
     this.link.reopen();
     await this.retireServer();
     await this.link.settled();
     this.work();
+  }
+
+  /** Whether this PC still keeps the shop, its pairing says: a kill can come between the two notes. */
+  #followPairing(): void {
+    const { state } = this;
+    if (!this.pairing.kept.wasServer || !state?.isServer) return;
+    this.#context.database.queries.counterWork.keepNote("state", { ...state, isServer: false });
   }
 
   /** Once this PC is a counter elsewhere, nothing starts its own server any more. What keeps it from that is tried again. */
@@ -200,16 +209,19 @@ export class Counter {
     }
   }
 
-  /** Another PC has taken this one's place, and everything was handed over: it can be paired anew. */
+  /**
+   * Another PC has taken this one's place, and everything was handed over: it can be paired anew. The notes by which it is known
+   * go last, so that a kill before leaves that to the next start.
+   */
   #leaveShop(): void {
     const { database } = this.#context;
+    this.pairing.change({ registration: undefined, begun: undefined, asked: undefined });
+    // The next server may be another one.
+    this.mirror.forget();
     database.transaction(() => {
       database.set("pos_setup_complete", "false");
       for (const name of ["lost", "paired", "state"] as const) database.queries.counterWork.dropNote(name);
     });
-    // The next server may be another one.
-    this.mirror.forget();
-    this.pairing.change({ registration: undefined, begun: undefined, asked: undefined });
   }
 
   async close(): Promise<void> {

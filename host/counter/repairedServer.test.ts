@@ -178,8 +178,15 @@ test("a server PC that was repaired becomes a counter of its shop, with all that
   const { again } = (await pairing({ op: "status" })) as { again?: { approvalCode?: string } };
   await next.shop.counters.approve(request?.requestId ?? "", again?.approvalCode ?? "");
   await pairing({ op: "checkApproval" });
+  // What can't be stored changes nothing: this PC keeps the shop, and its administrator stays signed in.
+  const counter = counterOf(context);
+  vi.spyOn(counter.pairing, "follow").mockImplementationOnce(() => {
+    throw new Error("The disk is full.");
+  });
+  await expect(pairing({ op: "begin", counterId: "Counter 3" })).rejects.toThrow();
+  expect([counter.link.isOwnServer, context.session.user?.role]).toEqual([true, "admin"]);
   // Killed before its own server was put away, it does that with its next start.
-  vi.spyOn(counterOf(context), "retireServer").mockResolvedValueOnce();
+  vi.spyOn(counter, "retireServer").mockResolvedValueOnce();
   expect(await pairing({ op: "begin", counterId: "Counter 3" })).toEqual({ phase: "complete" });
   expect(isServerPc(context)).toBe(true);
   onTestFinished(keepShopServerGoing(context).close);
