@@ -6,7 +6,6 @@ import {
   PROFILE_KEYS,
   SHOP_ELSEWHERE,
 } from "../../shared/bridge/lostServerOperations";
-import { localDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import { isSetUp, requireAdministrator } from "../access/rights";
 import type { OperationWork } from "../bridge/answerOperations";
@@ -18,7 +17,7 @@ import { serverFolder } from "../shopServer/program/askProgram";
 import { isService } from "../shopServer/service/windowsService";
 import { counterOf, isCounter } from "./counter";
 import { serversToGoOnWith, shopHere } from "./goingOn";
-import { saveSafetyBackup } from "./saveSafetyBackup";
+import { momentInName, saveSafetyBackup } from "./saveSafetyBackup";
 
 /** The screen hears the answer first. */
 const CLOSES_AFTER = 500;
@@ -53,7 +52,7 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
       savedAt: new Date(context.clock()).toISOString(),
       profile: Object.fromEntries(PROFILE_KEYS.map((key) => [key, database.get(key) ?? ""])),
     };
-    beginAnew(dataFolder, { aside: nameNow(context), about: former });
+    beginAnew(dataFolder, { aside: `Counter until ${momentInName(context)}`, about: former });
     setTimeout(closeShop, CLOSES_AFTER);
     return {};
   },
@@ -100,10 +99,4 @@ async function checkNowhereElse(context: HostContext): Promise<void> {
 function checkService(context: HostContext): void {
   if (!isService(serverFolder(context))) return;
   throw new Refusal("Remove the Windows service of this PC's shop server first.");
-}
-
-/** A folder's name for people, which no other one has. */
-function nameNow({ clock }: HostContext): string {
-  const time = new Date(clock()).toTimeString().slice(0, 8).replaceAll(":", ".");
-  return `Counter until ${localDay(clock())} ${time}`;
 }

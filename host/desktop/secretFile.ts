@@ -1,6 +1,6 @@
 import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename } from "node:path";
-import { finish, writeDurableFile } from "../database/media/durableFile";
+import { keepBeside, writeDurableFile } from "../database/media/durableFile";
 import type { Log } from "../log";
 import { canProtect, protectSecret } from "./protectSecret";
 import type { SecretStore } from "./types";
@@ -64,7 +64,7 @@ export class SecretFile<Content> {
       ? protectSecret(this.#secrets, JSON.stringify(content), "This PC can't protect its secrets now. Try again.")
       : Buffer.from(JSON.stringify({ open: content }));
     // Somebody may still be able to read it, as on the PC from which it came.
-    if (this.#isForeign && !isReplaceable && this.isThere()) finish(this.#file, `${this.#file}.aside-${Date.now()}`);
+    if (this.#isForeign && !isReplaceable) keepBeside(this.#file);
     writeDurableFile(this.#file, bytes);
     this.#isForeign = false;
     return true;

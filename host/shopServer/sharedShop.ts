@@ -133,12 +133,11 @@ export class SharedShop {
 
   /** The shop goes on here, whatever another PC has: its counters take this shop over like one that was brought back now. */
   async stayHere(elsewhere = ""): Promise<void> {
-    const later = isLater(elsewhere, this.#markElsewhere) ? elsewhere : this.#markElsewhere;
     await this.store.bringIn(async (turn, rows) => {
       // There the numbers went on behind a copy, which was usually made a day before this PC was lost, or later.
       const minutes = (await minutesSinceBills(turn)) + A_DAY;
       await skipNumbers(turn, rows, { minutes, note: NUMBERS_FROM });
-      await markRestored(turn, rows, { elsewhere: later });
+      await markRestored(turn, rows, { elsewhere: [elsewhere, this.#markElsewhere] });
     });
     this.forget();
   }

@@ -1,5 +1,5 @@
 import { randomBytes } from "node:crypto";
-import { chmodSync, closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import { chmodSync, closeSync, existsSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
 
 const LONGEST_WAIT = 500;
 
@@ -31,6 +31,11 @@ export function writeDurably(file: string, write: (handle: number) => void): voi
 
 /** Where something is made that is to be seen only when it is complete. */
 export const unfinished = (path: string): string => `${path}.${randomBytes(8).toString("hex")}.tmp`;
+
+/** Whatever takes its place, what was there stays on the disk beside it. */
+export function keepBeside(path: string): void {
+  if (existsSync(path)) finish(path, `${path}.aside-${Date.now()}`);
+}
 
 /** Windows keeps a user's files to her by itself; a disk without permissions keeps them to nobody. */
 export function keepToOwner(path: string, mode: 0o600 | 0o700): void {

@@ -19,17 +19,17 @@ export const COPIED_FROM = "server:copied-from";
 
 /**
  * From now on each counter looks what the shop lacks, before it relies on it, and goes by no server that has the shop as it
- * was before. `copy` is the mark that is in the copy; there is none where the shop goes on where it was, and `elsewhere` is
- * that of another server, if one is known.
+ * was before. `copy` is the mark that is in the copy; there is none where the shop goes on where it was, and `elsewhere` are
+ * those that other servers have shown.
  */
 export async function markRestored(
   turn: StoreTurn,
   rows: RecordWriter,
-  { copy, elsewhere = "" }: { copy?: string; elsewhere?: string },
+  { copy, elsewhere = [] }: { copy?: string; elsewhere?: readonly string[] },
 ): Promise<void> {
   await rows.finish();
   const [{ now }] = (await turn.query<{ now: Date }>("SELECT now()")) as [{ now: Date }];
-  const known = [await storedMark(turn), copy ?? "", elsewhere];
+  const known = [await storedMark(turn), copy ?? "", ...elsewhere];
   const mark = newMark(now.getTime(), known, randomUUID());
   await rows.set(RESTORED, mark, "");
   await rows.set(COPIED_FROM, JSON.stringify(copy ?? mark), "");

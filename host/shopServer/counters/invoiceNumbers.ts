@@ -7,15 +7,34 @@ import type { Registration } from "./shopCounters";
  * registration where an older version has noted it.
  */
 export const NUMBERS_FROM = "server:numbers-from";
+/** The same, for a shop that was filled with the records of a PC. */
+export const MOVED_FROM = "server:moved-numbers-from";
 
 type Query = Pick<StoreTurn, "query">;
+type Series = Pick<Registration, "id" | "isServer" | "series">;
 
 /** The first PC of the shop keeps the numbers that it has always had; every other one gets a series of its own. */
 export const invoicePrefix = ({ isServer, series }: Pick<Registration, "isServer" | "series">): string =>
   isServer && series === 1 ? "" : `INV-${series}-`;
 
+/** The series that numbers with this beginning are of, if they are those of a counter of a shared shop. */
+export const seriesOf = (prefix: string | null | undefined): number | undefined =>
+  Number(/^INV-(\d{1,8})-/.exec(prefix ?? "")?.[1]) || undefined;
+
 /** The series that every shop begins with, also before a PC has it. */
 export const FIRST = { id: "", isServer: true, series: 1 } as const;
+/** The form of its numbers, as the database reads it too. */
+export const OF_FIRST = "^[^0-9]*[0-9]{1,9}$";
+
+/** Up to where a series is taken, by what was noted when the shop came back. */
+export const notedFor = (series: Series, notes: readonly (string | undefined)[]): number =>
+  Math.max(
+    0,
+    ...notes.flatMap((note) => {
+      const from = JSON.parse(note ?? "{}") as Record<string, number>;
+      return [from[series.id] ?? 0, from[invoicePrefix(series)] ?? 0];
+    }),
+  );
 
 /** The highest number of a series that is stored. */
 export async function lastStoredInvoice(store: Query, prefix: string): Promise<number> {
@@ -23,7 +42,7 @@ export async function lastStoredInvoice(store: Query, prefix: string): Promise<n
   const [row] = await store.query<{ last: string | null }>(
     `SELECT max(substring(id FROM '([0-9]{1,15})$')::bigint) AS last FROM records
      WHERE list = 'pos_completed_orders' AND id ~ '[0-9]$'
-       AND CASE WHEN $1 = '' THEN id ~ '^[^0-9]*[0-9]{1,9}$' ELSE starts_with(id, $1) END`,
+       AND CASE WHEN $1 = '' THEN id ~ '${OF_FIRST}' ELSE starts_with(id, $1) END`,
     [prefix],
   );
   return Number(row?.last ?? 0);
@@ -72,7 +91,7 @@ async function beginNewSeries(store: Query, last: number): Promise<void> {
 
 /** By the beginning of their numbers: those of the shop itself, and of the counters that are paired already. */
 async function gapsBehindBills(store: Query, minutes: number, last: number): Promise<Record<string, number>> {
-  const registrations = await store.query<Pick<Registration, "id" | "isServer" | "series">>(
+  const registrations = await store.query<Series>(
     `SELECT registrations.id, is_server AS "isServer", series
      FROM registrations JOIN counters ON counters.id = registrations.counter`,
   );
@@ -81,21 +100,14 @@ async function gapsBehindBills(store: Query, minutes: number, last: number): Pro
     "SELECT data FROM records WHERE list = ANY($1) AND data IS NOT NULL",
     [[NUMBERS_FROM, MOVED_FROM]],
   );
-  const noted = notes.map(({ data }) => JSON.parse(data) as Record<string, number>);
+  const texts = notes.map(({ data }) => data);
   const from: Record<string, number> = { "": last };
-  for (const registration of [FIRST, ...registrations]) {
-    const prefix = invoicePrefix(registration);
-    const earlier = noted.flatMap((note) => [note[registration.id] ?? 0, note[prefix] ?? 0]);
-    from[prefix] = Math.max(from[prefix] ?? 0, await lastStoredInvoice(store, prefix), ...earlier);
+  for (const series of [FIRST, ...registrations]) {
+    const prefix = invoicePrefix(series);
+    from[prefix] = Math.max(from[prefix] ?? 0, await lastStoredInvoice(store, prefix), notedFor(series, texts));
   }
   return Object.fromEntries(Object.entries(from).map(([prefix, number]) => [prefix, afterGap(number, minutes)]));
 }
-
-/** The same as `NUMBERS_FROM`, for a shop that was filled with the records of a PC. */
-export const MOVED_FROM = "server:moved-numbers-from";
-
-/** Whether the numbers of a PC are those of a counter of a shared shop. */
-export const isOfSeries = (prefix: string | null): boolean => /^INV-\d+-/.test(prefix ?? "");
 
 /**
  * Where the numbers go on in a shop that was filled with the records of this PC: it keeps its own. It may have been a
@@ -105,7 +117,7 @@ export async function numbersAfterMove(
   store: Query,
   pc: { prefix: string | null; nextInvoice: number; isShared: boolean },
 ): Promise<Record<string, number>> {
-  const last = Math.max(await lastSeriesOnBills(store), Number(/^INV-(\d{1,8})-/.exec(pc.prefix ?? "")?.[1] ?? 0));
+  const last = Math.max(await lastSeriesOnBills(store), seriesOf(pc.prefix) ?? 0);
   const own = { "": Math.max(0, pc.nextInvoice - 1) };
   if (last === 0 && !pc.isShared) return own;
   await beginNewSeries(store, last);

@@ -2,7 +2,15 @@ import { afterGap } from "../../../shared/sale/invoiceNumber";
 import type { LostRecord } from "../../../shared/shopServer/restoredShop";
 import type { ShopStore } from "../database/shopStore";
 import type { StoreTurn } from "../database/storeTurn";
-import { FIRST, invoicePrefix, lastStoredInvoice, MOVED_FROM, NUMBERS_FROM } from "./invoiceNumbers";
+import {
+  FIRST,
+  invoicePrefix,
+  lastStoredInvoice,
+  MOVED_FROM,
+  NUMBERS_FROM,
+  notedFor,
+  OF_FIRST,
+} from "./invoiceNumbers";
 import { MAIN_COUNTER, type Registration } from "./shopCounters";
 
 /** The highest bill number that each counter may have given. */
@@ -23,12 +31,8 @@ export class LastInvoices {
     const prefix = invoicePrefix(registration);
     const known = this.#known.get(prefix);
     if (known !== undefined) return known;
-    const stored = await lastStoredInvoice(this.#store, prefix);
-    const gaps = [NUMBERS_FROM, MOVED_FROM].flatMap((key) => {
-      const from = JSON.parse(this.#store.value(key)?.text ?? "{}") as Record<string, number>;
-      return [from[registration.id] ?? 0, from[prefix] ?? 0];
-    });
-    const last = Math.max(stored, ...gaps);
+    const notes = [NUMBERS_FROM, MOVED_FROM].map((key) => this.#store.value(key)?.text);
+    const last = Math.max(await lastStoredInvoice(this.#store, prefix), notedFor(registration, notes));
     this.#known.set(prefix, last);
     return last;
   }
@@ -41,7 +45,8 @@ export class LastInvoices {
    * numbers may not come to theirs later.
    */
   async goBehind(turn: StoreTurn, lost: readonly LostRecord[]): Promise<void> {
-    const bills = lost.filter(({ list, id }) => list === "pos_completed_orders" && /^[^0-9]*[0-9]{1,9}$/.test(id));
+    const ofFirst = new RegExp(OF_FIRST);
+    const bills = lost.filter(({ list, id }) => list === "pos_completed_orders" && ofFirst.test(id));
     const last = Math.max(0, ...bills.map(({ id }) => Number(/\d+$/.exec(id))));
     if (last <= (await this.ofFirst())) return;
     const from = JSON.parse(turn.value(NUMBERS_FROM)?.text ?? "{}") as Record<string, number>;

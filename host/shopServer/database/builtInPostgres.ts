@@ -6,7 +6,7 @@ import { dirname, join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import type { ClientConfig } from "pg";
-import { finish } from "../../database/media/durableFile";
+import { finish, keepBeside } from "../../database/media/durableFile";
 import { DamagedDatabase, hasSpace, obstacleIn, whyNotStarted } from "./damagedDatabase";
 import type { PostgresHome } from "./postgresHome";
 
@@ -52,7 +52,7 @@ export class BuiltInPostgres {
   /** Makes room for a store of its own. The one that is here was made for settings that are gone, with their password. */
   async beginAnew(): Promise<void> {
     await this.#end();
-    this.#putAside();
+    keepBeside(this.#home.data);
   }
 
   /** Starts it again where it was, after something has ended it: a full memory, or somebody at the list of programs. */
@@ -115,13 +115,8 @@ export class BuiltInPostgres {
     const successor = `${data}.filled`;
     if (!existsSync(successor)) return;
     await this.#end();
-    this.#putAside();
+    keepBeside(this.#home.data);
     finish(successor, data);
-  }
-
-  #putAside(): void {
-    const { data } = this.#home;
-    if (existsSync(data)) finish(data, `${data}.aside-${Date.now()}`);
   }
 
   get #diaryFile(): string {
@@ -178,7 +173,7 @@ export class BuiltInPostgres {
     } finally {
       rmSync(passwordFile, { force: true });
     }
-    this.#putAside();
+    keepBeside(this.#home.data);
     finish(fresh, data);
   }
 

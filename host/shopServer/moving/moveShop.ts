@@ -7,7 +7,7 @@ import { forgetWholeShop, logWholeShop } from "../activity/keptActivity";
 import { type Policy, policyKey } from "../commands/policyCommands";
 import { markRestored, SHOP_ID } from "../copies/nameShop";
 import { skipNumbers } from "../copies/skipNumbers";
-import { isOfSeries, MOVED_FROM, minutesSinceBills, NUMBERS_FROM, numbersAfterMove } from "../counters/invoiceNumbers";
+import { MOVED_FROM, minutesSinceBills, NUMBERS_FROM, numbersAfterMove, seriesOf } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { allRows, type Query } from "../database/allRows";
 import type { RecordWriter } from "../database/recordWriter";
@@ -226,7 +226,7 @@ async function setNumbers(
   }
   const copiedAt = shop?.counter ? shop.copiedAt : exportedAt;
   const minutes = copiedAt ? (now - Date.parse(copiedAt)) / 60_000 || 0 : await minutesSinceBills(turn);
-  const last = Math.max(isOfSeries(prefix) ? 0 : nextInvoice - 1, Number(shop?.lastInvoice) || 0);
+  const last = Math.max(seriesOf(prefix) ? 0 : nextInvoice - 1, Number(shop?.lastInvoice) || 0);
   await skipNumbers(turn, rows, { minutes, last, note });
 }
 

@@ -7,6 +7,7 @@ import { machineId } from "../../access/machineId";
 import { requireAdministrator } from "../../access/rights";
 import type { HostContext } from "../../context";
 import { counterOf, isCounter } from "../../counter/counter";
+import { FIRST, seriesOf } from "../counters/invoiceNumbers";
 import { hashSecret, newSecret } from "../people/secrets";
 import { FIRST_SETTINGS } from "../sharedSettings";
 import type { FirstSettings } from "./firstSettings";
@@ -44,7 +45,7 @@ export async function ownServer(context: HostContext): Promise<OwnServer> {
           counterId: state?.counterId ?? registration.counterId,
           machineId: await machineId(context.dataFolder),
           openDay: context.database.get("pos_business_day") ?? undefined,
-          series: Number(/^INV-(\d+)-/.exec(state?.invoicePrefix ?? "")?.[1] ?? 1),
+          series: seriesOf(state?.invoicePrefix) ?? FIRST.series,
         },
       }),
   };

@@ -8,7 +8,7 @@ import {
 } from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
 import { USUAL_PORT } from "../../../shared/shopServer/operations";
-import { finish } from "../../database/media/durableFile";
+import { keepBeside } from "../../database/media/durableFile";
 import { createMediaStore } from "../../database/media/media";
 import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
@@ -218,8 +218,7 @@ export class ServerProgram {
     return this.#inTurn("stopping", async () => {
       await this.#closeDoor();
       await this.#closeShop();
-      const settings = join(this.#folder, "settings");
-      if (this.#settings.isThere()) finish(settings, `${settings}.aside-${Date.now()}`);
+      keepBeside(join(this.#folder, "settings"));
       return "stopped";
     });
   }
