@@ -90,8 +90,11 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
   expect(former).toMatchObject({ counterId: "Counter 1", profile: { biz_name: "Karachi Corner Store" } });
   expect(existsSync(former?.backup ?? "")).toBe(true);
 
-  // The server PC was only late.
-  await ask("comeBack");
+  // The server PC was only late. What was sold meanwhile doesn't vanish unsaid.
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify({ ...bill, id: "INV-1" })], front: true } });
+  await expect(ask("comeBack")).rejects.toThrow("enter them again");
+  expect(isToChange(folder)).toBe(false);
+  await ask("comeBack", { confirmed: true });
   await startAgain();
   await expect.poll(() => pc.counter.isCutOff, { timeout: 10_000 }).toBe(true);
   const { counter, database } = pc;

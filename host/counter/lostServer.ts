@@ -5,6 +5,7 @@ import {
   type LostServerOperations,
   PROFILE_KEYS,
   SHOP_ELSEWHERE,
+  SOLD_SINCE,
 } from "../../shared/bridge/lostServerOperations";
 import { Refusal } from "../../shared/refusal";
 import { isSetUp, requireAdministrator } from "../access/rights";
@@ -57,10 +58,18 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     return {};
   },
 
-  comeBack(context) {
+  async comeBack(context, { confirmed }) {
     if (isSetUp(context) && context.session.user) requireAdministrator(context);
-    if (!formerCounter(context)) throw new Refusal("The shop is on this PC now, so it can't be a counter again.");
+    const former = formerCounter(context);
+    if (!former) throw new Refusal("The shop is on this PC now, so it can't be a counter again.");
     checkService(context);
+    if (!confirmed && hasBillsAlone(context)) {
+      const backup = await saveSafetyBackup(context, "before this PC is a counter again");
+      throw new Refusal(
+        `“${former.counterId}” doesn't have the bills that were made on this PC since. They are saved in ${backup}: enter them again afterwards.`,
+        SOLD_SINCE,
+      );
+    }
     comeBack(context.dataFolder);
     setTimeout(closeShop, CLOSES_AFTER);
     return {};
@@ -73,6 +82,14 @@ export function formerCounter(context: HostContext): FormerCounter | undefined {
   const { state } = counterOf(context);
   const isHere = state?.isServer && state.shop === (former?.shop ?? state.shop);
   return isHere ? undefined : former;
+}
+
+/** Whether this PC has bills that are nowhere else: of a shop of its own, or not sent yet. */
+function hasBillsAlone(context: HostContext): boolean {
+  const { counts, someIds } = context.database.queries.counterWork;
+  const { isPaired, link } = counterOf(context);
+  const isOwnShop = !isPaired || link.isOwnServer;
+  return counts().waiting > 0 || (isOwnShop && someIds("pos_completed_orders", 1).length > 0);
 }
 
 /** Everybody at the counter may do this, but only once its server has been away for long. */

@@ -27,11 +27,18 @@ export interface LostServerOperations {
     data: object;
   };
   /** Makes this PC that counter again. */
-  comeBack: { request: object; data: object };
+  comeBack: {
+    /** Also where bills were made here since. */
+    request: { confirmed?: true };
+    data: object;
+  };
 }
 
 /** The code of the refusal that a person can overrule: anybody on the network can say so. */
 export const SHOP_ELSEWHERE = "SHOP_ELSEWHERE";
+
+/** The code of another one: the counter that comes back doesn't have what this PC has sold since. */
+export const SOLD_SINCE = "SOLD_SINCE";
 
 /** So long a server PC may be late, or be mended. */
 const LATE = 60 * 60_000;
