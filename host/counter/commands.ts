@@ -4,6 +4,7 @@ import type { ShopAnswer } from "../../shared/bridge/shopCommands";
 import { clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
 import { withCounts } from "../../shared/events/stockAuditCounts";
 import type { AuditCount, StockAuditSession } from "../../shared/records/stock";
+import type { Stored } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import {
   type AskedCommand,
@@ -226,12 +227,22 @@ export class Commands {
     return id === undefined ? randomUUID() : (this.#newIds.get(id) ?? id);
   }
 
+  /** What nobody can know but who sits here. */
+  get #confirmedDay(): string | undefined {
+    const answer = JSON.parse(
+      this.#context.database.get("pos_date_answer") ?? "null",
+    ) as Stored<"pos_date_answer"> | null;
+    return answer?.isRight ? answer.day : undefined;
+  }
+
   async #ask({ requestId, command }: Pick<PendingCommand, "requestId" | "command">) {
     try {
-      const done = await this.#link.ask("command", { requestId, command }).catch((error: unknown) => {
-        if (error instanceof Refusal && error.code === FAILED) return this.#whatBecameOf(requestId, error);
-        throw error;
-      });
+      const done = await this.#link
+        .ask("command", { requestId, command, confirmedDay: this.#confirmedDay })
+        .catch((error: unknown) => {
+          if (error instanceof Refusal && error.code === FAILED) return this.#whatBecameOf(requestId, error);
+          throw error;
+        });
       this.#isFailing = false;
       return done;
     } catch (error) {

@@ -383,8 +383,8 @@ export class SharedShop {
       return {};
     },
 
-    command: async (asker, { requestId, command, history }) => {
-      const caller = await this.#callerOf(asker, requestId);
+    command: async (asker, { requestId, command, history, confirmedDay }) => {
+      const caller = { ...(await this.#callerOf(asker, requestId)), confirmedDay };
       this.#checkHistory(history);
       const tools = {
         store: this.store,

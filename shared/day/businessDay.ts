@@ -84,6 +84,14 @@ export function currentDateFor(
   return isLongAgo(latest, now) ? latest : today;
 }
 
+/** The last day of which the shop is certain: that of a bill, or a later one that a person has confirmed at its PC. */
+export const laterConfirmed = <Day extends string | null | undefined>(
+  billDay: Day,
+  confirmed: string | undefined,
+  now: Instant,
+): Day | string =>
+  confirmed && confirmed > (billDay ?? "") && confirmed <= calendarBusinessDay(now) ? confirmed : billDay;
+
 /**
  * The date of a bill made now: today's, or the later one that it names. Where the shop's own date stands still after a month
  * without a sale, a cashier has said that the clock is right; no clock tells of a day that is still to come.

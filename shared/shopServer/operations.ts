@@ -149,7 +149,13 @@ export const serverRequests = {
   signOut: z.object({}),
 
   /** Sent again with the same id, a command does nothing and gets the answer that it had. */
-  command: z.object({ requestId: name, command: commandSchema, history }),
+  command: z.object({
+    requestId: name,
+    command: commandSchema,
+    history,
+    /** The last date of this counter that a person has called right, after a month without a sale. */
+    confirmedDay: z.iso.date().optional(),
+  }),
   /** Asks what became of a command after a fault, and has it refused should it still come. */
   withdraw: z.object({ requestId: name }),
   /** A cashier has given up a command whose answer never came. Needs nobody who is signed in. */

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { calendarBusinessDay, isLongAgo, validBusinessDate } from "../../../shared/day/businessDay";
+import { isLongAgo, laterConfirmed, validBusinessDate } from "../../../shared/day/businessDay";
 import type { Stored } from "../../../shared/records/stored";
 import { hasHost } from "../bridge";
 import { storeCache } from "./storeCache";
@@ -31,8 +31,7 @@ export function lastBillDay(): string | null {
 /** That day, or a later one of which somebody has said that this PC shows it rightly: the shop's date goes on from there. */
 function orConfirmed(billDay: string | null): string | null {
   const answer = readStored(ANSWER)?.value as Stored<typeof ANSWER> | undefined;
-  if (!answer?.isRight || answer.day > calendarBusinessDay(Date.now())) return billDay;
-  return answer.day > (billDay ?? "") ? answer.day : billDay;
+  return laterConfirmed(billDay, answer?.isRight ? answer.day : undefined, Date.now());
 }
 
 export const lastCertainDay = (): string | null => (isNeeded() ? orConfirmed(lastBillDay()) : null);

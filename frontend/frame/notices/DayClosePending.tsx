@@ -34,15 +34,12 @@ export function DayClosePending({ onOpen }: { onOpen(): void }) {
 
 /**
  * After a holiday the first sale asks whether this PC's date is right. Whoever answers here dates a payment or a return
- * before it rightly, too; not at a counter, where the shop server dates them by the bills that it has.
+ * before it rightly, too.
  */
 function StuckDate({ newBills }: Pick<PendingDayClose, "newBills">) {
-  const { isShared } = useAuth();
   const question = useDateQuestion();
   if (useIsDateWrong()) return wrongDateText(newBills);
-  if (!question || isShared) {
-    return "Nothing was sold here for a month. Check this PC's date: the next sale asks whether it is right.";
-  }
+  if (!question) return null;
   const answer = (isRight: boolean) =>
     void answerDateQuestion(question, isRight).catch((error) =>
       showFailure(error, "The answer could not be saved. Try again."),

@@ -118,3 +118,20 @@ test("after a holiday a bill has the date that its cashier has confirmed, but no
   await sellOnCredit("INV-102", day(0));
   expect(await dateOf("INV-102")).toBe(day(0));
 });
+
+test("before the first sale after a holiday, cash has the date that somebody has called right, but none that is to come", async () => {
+  await server.fill({ pos_customers: [{ id: 5, name: "Aslam", phone: "" }] });
+  const day = (days: number) => calendarBusinessDay(server.time.now + days * DAY);
+  await main.ask("done", { items: [{ kind: "sale", order: bill("INV-103", server.time.now, day(0)) }] });
+  server.time.now += 40 * DAY;
+  for (const confirmedDay of [undefined, day(1), day(0)]) {
+    const payment = { amount: 100, date: day(0), method: "cash", refNo: "", description: "" } as const;
+    const action = { kind: "receive", localId: 5, ...payment } as const;
+    const command = { to: "customer", request: { op: "submit", action } } as const;
+    await main.ask("command", { requestId: crypto.randomUUID(), command, confirmedDay });
+  }
+  const rows = await server.store.query<{ date: string }>(
+    "SELECT data::json->>'date' AS date FROM records WHERE list = 'pos_cash_txns' ORDER BY revision",
+  );
+  expect(rows.slice(-3).map(({ date }) => date)).toEqual([day(-40), day(-40), day(0)]);
+});

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
-import { calendarBusinessDay, isLongAgo } from "../../../shared/day/businessDay";
+import { calendarBusinessDay, isLongAgo, laterConfirmed } from "../../../shared/day/businessDay";
 import { owed } from "../../../shared/events/customerAccount";
 import { keepingAccountsListed } from "../../../shared/events/deletedAccounts";
 import type { Answers, ShopEvent } from "../../../shared/events/event";
@@ -33,6 +33,8 @@ export interface Caller {
   counter: string;
   account: { id: string; username: string; isAdmin: boolean };
   requestId: string;
+  /** After a month without a sale: the date of the counter that a person has called right. */
+  confirmedDay?: string;
 }
 
 /** Who asks where nobody has to be signed in. */
@@ -250,7 +252,9 @@ export class ShopTurn {
 
   async #lastBillDay(counter: string, at: Date): Promise<string | undefined> {
     const openDay = JSON.parse(this.#turn.value("pos_business_day", counter)?.text ?? '""') as string;
-    return openDay && isLongAgo(openDay, at) ? this.#turn.lastBillDay(counter) : undefined;
+    if (!openDay || !isLongAgo(openDay, at)) return undefined;
+    const confirmed = counter === this.caller.counter ? this.caller.confirmedDay : undefined;
+    return laterConfirmed(await this.#turn.lastBillDay(counter), confirmed, at);
   }
 }
 
