@@ -36,7 +36,7 @@ test("on the server PC planned rates begin on their day for every counter, also 
 
   const [{ id: variantId }] = readList(database, "pos_variants");
   const planned = (days: number, newPrice: number): RateOrder => {
-    const effective = localDay(Date.now() + days * 86_400_000);
+    const effective = localDay(context.clock() + days * 86_400_000);
     const entry = { id: effective, user: OWNER.username, at: `2026-01-0${newPrice % 10}T10:00:00.000Z` };
     return { ...entry, effective, prices: [{ variantId, newPrice }], notified: [] };
   };

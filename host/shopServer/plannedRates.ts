@@ -11,17 +11,17 @@ import { askPanel } from "./program/askProgram";
  * cashiers are there. An administrator's own screen does it at once, and says what keeps it from that.
  */
 export async function applyDueRates(context: HostContext): Promise<void> {
-  const { database, push } = context;
+  const { database, clock, push } = context;
   const read = () => ({
     schedule: JSON.parse(database.get("pos_price_schedule") ?? "[]") as RateOrder[],
     history: JSON.parse(database.get("pos_price_history") ?? "[]") as RateChange[],
   });
   if (database.get("biz_type") !== "agri" || mayChangeRights(context)) return;
   const { schedule, history } = read();
-  for (const order of dueRateOrders(schedule, localDay(Date.now()))) {
+  for (const order of dueRateOrders(schedule, localDay(clock()))) {
     const done = history.filter(({ at }) => at === order.at);
     const { changes } = await askPanel(context, "server", { op: "applyRates", order, done });
-    const now = new Date();
+    const now = new Date(clock());
     const sets = {
       ...noteRateChanges.plan(changes, read(), now).sets,
       ...endRateOrder.plan(order, read(), now).sets,
