@@ -92,8 +92,10 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
 test("a shop that is brought back a second time is told again what the first copy lacked", async () => {
   const { database, server, keep } = await openCounter();
   const { keepNote, note } = database.queries.counterWork;
+  // The right copy came after a wrong one of the same shop. The next one is so old that the shop gets another id.
+  keepNote("wrongShop", "ours");
   await keep();
-  keepNote("state", { shop: "ours", restored: "tomorrow", counterId: "Counter 1" } as CounterState);
+  keepNote("state", { shop: "named anew", restored: "tomorrow", counterId: "Counter 1" } as CounterState);
   database.set("pos_completed_orders", "[]");
   await keep();
   const told = server.handedOver.slice(1).flatMap(({ keptApart }) => keptApart.records.map(({ id }) => id));

@@ -1,41 +1,26 @@
-import { recordDay, validBusinessDate } from "../../shared/day/businessDay";
-import { type DayRecords, isOfCounter, leftInDrawer } from "../../shared/day/openPeriod";
-import type { CashEntry } from "../../shared/records/cash";
-import type { Identified } from "../../shared/records/common";
+import { validBusinessDate } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
-import type { LedgerEntry } from "../../shared/records/ledger";
-import type { SaleOrder } from "../../shared/records/sale";
-import type { OfficeMirror } from "../../shared/records/staff";
-import { sharedKeys } from "../../shared/records/storageKeys";
-import type { ListKey, StoredLists } from "../../shared/records/stored";
+import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
-import type { CounterState } from "../../shared/shopServer/operations";
+import type { CounterState, ServerRequests } from "../../shared/shopServer/operations";
 import {
-  canSendAgain,
   isSameOrigin,
   type KeptApart,
   type LostRecord,
-  lostEditOf,
-  lostName,
-  lostRecordOf,
-  MONEY_LISTS,
   MOST_AT_ONCE,
   REQUESTS,
   type ShopOrigin,
   STAFF_LISTS,
-  type StaffRecord,
 } from "../../shared/shopServer/restoredShop";
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 import type { CopyOrigin } from "../database/queries/counterWork";
 import { OWN_VALUES } from "./counterWrites";
+import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
-const PAGE = 2_000;
-/** Lists in which this PC has records of its own from before it was a counter. */
-const BESIDE_OWN = sharedKeys("later, beside its own");
 /** A full disk isn't filled anew with every sale. */
 const NEXT_TRY = 60_000;
 
@@ -79,8 +64,7 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   if (!isOutlived(context)) return nothing;
   const { database } = context;
   const backup = await safetyBackup(context);
-  const { note, keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome, forgetAccounts } =
-    database.queries.counterWork;
+  const { note, keepNote, dropNote, markOutlived } = database.queries.counterWork;
   const [origin, state] = [note("origin"), note("state")];
   if (!origin || !state) return nothing;
 
@@ -89,24 +73,8 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   const isWrong = origin.shop !== undefined && origin.shop === note("wrongShop");
   const isOwnServer = note("paired") === true && isFromOwnServer(origin, link) && !isWrong;
   const isSameShop = isOwnServer || (origin.shop !== undefined && origin.shop === state.shop);
-  if (!isSameShop) {
-    return database.transaction(() => {
-      markOutlived();
-      for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
-      for (const { requestId } of pending()) {
-        keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
-      }
-      const changed = database.mirror(
-        [...OWN_VALUES.map((key) => ({ key, id: null, data: null })), ...besideOwn(database)],
-        (_key, record) => record,
-      );
-      for (const name of ["keptApart", "savedBefore", "wrongShop"] as const) dropNote(name);
-      keepNote("origin", originOf(state));
-      // Its cashiers are strangers there, also while that server doesn't answer.
-      forgetAccounts();
-      return changed;
-    });
-  }
+  if (!isSameShop) return database.transaction(() => beginInOtherShop(database, state));
+
   const lost = await findLost(context, link).catch((error: unknown) => {
     // A server of an older version doesn't know these questions, and says so.
     if (error instanceof Refusal) failures.set(database, { at: performance.now(), error });
@@ -114,17 +82,12 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
-  const othersClosed = lastCloses(database);
-  let { closes, staff } = lost;
   // A shop that was brought back before may have forgotten what it was told then.
-  for (const { records, ...about } of [kept, ...earlier]) {
-    for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
-      const keptApart = { ...about, records: records.slice(first, first + MOST_AT_ONCE) };
-      const given = { closes: closes as never, othersClosed, staff, keptApart };
-      await link.ask("handOver", { ...given, history: origin.mark ?? origin.restored ?? "" });
-      [closes, staff] = [[], []];
-    }
-  }
+  await handOver(link, lost, {
+    keptApart: [kept, ...earlier],
+    othersClosed: lastCloses(database),
+    history: origin.mark ?? origin.restored ?? "",
+  });
   const handedOver = state.isServer ? [] : await staffInShop(database, link);
   return database.transaction(() => {
     markOutlived();
@@ -133,8 +96,48 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     keepNote("origin", originOf(state));
     dropNote("savedBefore");
+    // Only a copy of it was the wrong one.
+    if (note("wrongShop") === state.shop) dropNote("wrongShop");
     return changed;
   });
+}
+
+/** What was done here is nothing to the shop that this PC belongs to now. To be stored as a whole. */
+function beginInOtherShop(database: Place["database"], state: CounterState): Mirrored {
+  const { keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome, forgetAccounts } =
+    database.queries.counterWork;
+  markOutlived();
+  for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
+  for (const { requestId } of pending()) {
+    keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
+  }
+  const changed = database.mirror(
+    [...OWN_VALUES.map((key) => ({ key, id: null, data: null })), ...besideOwn(database)],
+    (_key, record) => record,
+  );
+  for (const name of ["keptApart", "savedBefore", "wrongShop"] as const) dropNote(name);
+  keepNote("origin", originOf(state));
+  // Its cashiers are strangers there, also while that server doesn't answer.
+  forgetAccounts();
+  return changed;
+}
+
+type HandedOver = ServerRequests["handOver"];
+
+/** Day closes and staff go with the first part of what is told. */
+async function handOver(
+  link: ServerLink,
+  { closes, staff }: Lost,
+  { keptApart, ...about }: Pick<HandedOver, "othersClosed" | "history"> & { keptApart: HandedOver["keptApart"][] },
+): Promise<void> {
+  let once: Pick<HandedOver, "closes" | "staff"> = { closes: closes as never, staff };
+  for (const { records, ...backup } of keptApart) {
+    for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
+      const part = { ...backup, records: records.slice(first, first + MOST_AT_ONCE) };
+      await link.ask("handOver", { ...about, ...once, keptApart: part });
+      once = { closes: [], staff: [] };
+    }
+  }
 }
 
 /** What a shop has put beside this PC's own records. The next one empties none of these lists. */
@@ -173,101 +176,6 @@ async function safetyBackup(context: HostContext): Promise<string> {
   }
 }
 
-interface Leaving {
-  key: ListKey;
-  id: string;
-  data: null;
-}
-
-interface Lost {
-  records: LostRecord[];
-  /** Rows of the lists that aren't emptied before they are copied anew. */
-  leaving: Leaving[];
-  closes: DayCloseRecord[];
-  /** On the server PC, whose database alone may have been lost. */
-  staff: StaffRecord[];
-  /** Those that can be sent once more, the oldest first. */
-  bills: SaleOrder[];
-  /** Changes that were never answered. */
-  commands: string[];
-}
-
-/** Which of these the server has not. */
-type Lacking = (list: string, ids: string[]) => Promise<string[]>;
-
-const lackingAt =
-  (link: ServerLink): Lacking =>
-  async (list, ids) =>
-    ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
-
-async function findLost({ database }: HostContext, link: ServerLink): Promise<Lost> {
-  const { idsAfter, editedBills, pending, note } = database.queries.counterWork;
-  const counterId = note("state")?.counterId ?? null;
-  const drawer = new Map<string, LostRecord["drawer"]>();
-  const lacking = lackingAt(link);
-  const nameOf = ({ party, partyId }: LedgerEntry) =>
-    database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
-
-  const records: LostRecord[] = [];
-  const leaving: Leaving[] = [];
-  for (const list of MONEY_LISTS) {
-    for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
-      const missing = await lacking(list, ids);
-      if (list === "pos_completed_orders") {
-        const edited = editedBills(ids[0] ?? "", ids.at(-1) ?? "").filter(({ id }) => !missing.includes(id));
-        const edits = new Set(
-          await lacking(
-            REQUESTS,
-            edited.map(({ request }) => request),
-          ),
-        );
-        const lostEdits = edited.filter(({ request }) => edits.has(request)).map(({ id }) => id);
-        records.push(...database.rows(list, lostEdits).map(lostEditOf));
-      }
-      for (const record of database.rows(list, missing)) {
-        if (isOfCounter(record, counterId))
-          for (const name of toldAs(list, record)) drawer.set(name, moved(list, record));
-        if (BESIDE_OWN.some((key) => key === list)) {
-          // Those of the time before this PC was a counter are its own.
-          if (!("counterId" in record)) continue;
-          leaving.push({ key: list, id: String(record.id), data: null });
-        }
-        const told = lostRecordOf(list, record, nameOf);
-        if (told) records.push(told);
-      }
-    }
-  }
-  const ofList = (list: LostRecord["list"]) => records.filter((record) => record.list === list).map(({ id }) => id);
-  const returned = new Set(database.rows("pos_returns", ofList("pos_returns")).map((each) => each.originalOrderId));
-  const bills = database
-    .rows("pos_completed_orders", ofList("pos_completed_orders"))
-    .filter((bill) => canSendAgain(bill, returned.has(bill.id)))
-    .sort((one, other) => one.time.localeCompare(other.time));
-
-  const closes = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
-  const lostCloses = new Set(
-    await lacking(
-      "pos_day_closes",
-      closes.map(({ id }) => id),
-    ),
-  );
-  const open = pending().filter(({ outcome }) => !outcome);
-  return {
-    records: records.map((record) => {
-      const found = drawer.get(lostName(record));
-      return found?.paisa ? { ...record, drawer: found } : record;
-    }),
-    leaving,
-    bills,
-    staff: await lostStaff(database, lacking),
-    closes: closes.filter(({ id }) => lostCloses.has(id)).reverse(),
-    commands: await lacking(
-      REQUESTS,
-      open.map(({ requestId }) => requestId),
-    ),
-  };
-}
-
 /** The last day that each of the other counters has closed. */
 function lastCloses(database: Place["database"]): { counterId: string; date: string }[] {
   const last = new Map<string, string>();
@@ -276,68 +184,6 @@ function lastCloses(database: Place["database"]): { counterId: string; date: str
     if (counterId && validBusinessDate(date) && date > (last.get(counterId) ?? "")) last.set(counterId, date);
   }
   return [...last].map(([counterId, date]) => ({ counterId, date }));
-}
-
-type MoneyList = (typeof MONEY_LISTS)[number];
-type MoneyRecord = StoredLists[MoneyList];
-
-/** Cash that was paid for something else is told of with that: the payment has the same id, the purchase is its document. */
-function toldAs(list: MoneyList, record: MoneyRecord): string[] {
-  const { id, documentId } = record as CashEntry;
-  if (list !== "pos_cash_txns" || !documentId) return [lostName({ list, id: String(id) })];
-  return [lostName({ list: "pos_ledger_txns", id: String(id) }), lostName({ list: "pos_purchases", id: documentId })];
-}
-
-function moved(list: MoneyList, record: MoneyRecord): NonNullable<LostRecord["drawer"]> {
-  const kind = DRAWER_LISTS[list];
-  return { paisa: kind ? leftInDrawer({ [kind]: [record] }) : 0, day: recordDay(record as CashEntry) };
-}
-
-const DRAWER_LISTS: { [List in MoneyList]?: keyof DayRecords } = {
-  pos_completed_orders: "sales",
-  pos_returns: "returns",
-  pos_cash_txns: "cash",
-  pos_expenses: "expenses",
-};
-
-/** What the server PC knows of the shop's people, without what the server adds to it. */
-async function lostStaff(database: Place["database"], lacking: Lacking): Promise<StaffRecord[]> {
-  const staff: StaffRecord[] = [];
-  for (const list of STAFF_LISTS) {
-    const known = sharedStaff(database, list);
-    for (let first = 0; first < known.length; first += PAGE) {
-      const page = known.slice(first, first + PAGE);
-      const ids = page.map(({ id }) => id);
-      const missing = new Set(await lacking(list, ids));
-      for (const { serverOfficeRevision: _revision, counterId: _counter, ...record } of page) {
-        if (missing.has(record.id)) staff.push({ list, record });
-      }
-    }
-  }
-  return staff;
-}
-
-const sharedStaff = (database: Place["database"], list: StaffRecord["list"]) =>
-  (JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[]).filter(
-    // Those of the time before this PC was a counter are its own.
-    ({ serverOfficeRevision }) => serverOfficeRevision !== undefined,
-  );
-
-/**
- * What a PC that was the server still has of the shop's people: no counter may see it. An older server takes nothing of it
- * from a counter, so what may be the last copy stays.
- */
-async function staffInShop(database: Place["database"], link: ServerLink): Promise<Leaving[]> {
-  const leaving: Leaving[] = [];
-  for (const key of STAFF_LISTS) {
-    const ids = sharedStaff(database, key).map(({ id }) => id);
-    for (let first = 0; first < ids.length; first += PAGE) {
-      const page = ids.slice(first, first + PAGE);
-      const missing = new Set(await lackingAt(link)(key, page));
-      leaving.push(...page.filter((id) => !missing.has(id)).map((id) => ({ key, id, data: null })));
-    }
-  }
-  return leaving;
 }
 
 /** What becomes of it on this PC. To be stored together with the note that it was done. */

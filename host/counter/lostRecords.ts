@@ -1,0 +1,193 @@
+import { recordDay } from "../../shared/day/businessDay";
+import { type DayRecords, isOfCounter, leftInDrawer } from "../../shared/day/openPeriod";
+import type { CashEntry } from "../../shared/records/cash";
+import type { Identified } from "../../shared/records/common";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { LedgerEntry } from "../../shared/records/ledger";
+import type { SaleOrder } from "../../shared/records/sale";
+import type { OfficeMirror } from "../../shared/records/staff";
+import { sharedKeys } from "../../shared/records/storageKeys";
+import type { ListKey, StoredLists } from "../../shared/records/stored";
+import {
+  canSendAgain,
+  type LostRecord,
+  lostEditOf,
+  lostName,
+  lostRecordOf,
+  MONEY_LISTS,
+  REQUESTS,
+  STAFF_LISTS,
+  type StaffRecord,
+} from "../../shared/shopServer/restoredShop";
+import type { HostContext } from "../context";
+import type { ServerLink } from "./serverLink";
+
+export const PAGE = 2_000;
+/** Lists in which this PC has records of its own from before it was a counter. */
+export const BESIDE_OWN = sharedKeys("later, beside its own");
+
+type Database = HostContext["database"];
+
+/** A row that goes from this PC. */
+interface Leaving {
+  key: ListKey;
+  id: string;
+  data: null;
+}
+
+/** What the restored shop lacks of the records here. */
+export interface Lost {
+  records: LostRecord[];
+  /** Rows of the lists that aren't emptied before they are copied anew. */
+  leaving: Leaving[];
+  closes: DayCloseRecord[];
+  /** On the server PC, whose database alone may have been lost. */
+  staff: StaffRecord[];
+  /** Those that can be sent once more, the oldest first. */
+  bills: SaleOrder[];
+  /** Changes that were never answered. */
+  commands: string[];
+}
+
+/** Which of these the server has not. */
+type Lacking = (list: string, ids: string[]) => Promise<string[]>;
+
+const lackingAt =
+  (link: ServerLink): Lacking =>
+  async (list, ids) =>
+    ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
+
+export async function findLost({ database }: Pick<HostContext, "database">, link: ServerLink): Promise<Lost> {
+  const { idsAfter, pending, note } = database.queries.counterWork;
+  const counterId = note("state")?.counterId ?? null;
+  const drawer = new Map<string, LostRecord["drawer"]>();
+  const lacking = lackingAt(link);
+  const nameOf = ({ party, partyId }: LedgerEntry) =>
+    database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
+
+  const records: LostRecord[] = [];
+  const leaving: Leaving[] = [];
+  for (const list of MONEY_LISTS) {
+    for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
+      const missing = await lacking(list, ids);
+      if (list === "pos_completed_orders") records.push(...(await lostEdits(database, lacking, ids, missing)));
+      for (const record of database.rows(list, missing)) {
+        if (isOfCounter(record, counterId))
+          for (const name of toldAs(list, record)) drawer.set(name, moved(list, record));
+        if (BESIDE_OWN.some((key) => key === list)) {
+          // Those of the time before this PC was a counter are its own.
+          if (!("counterId" in record)) continue;
+          leaving.push({ key: list, id: String(record.id), data: null });
+        }
+        const told = lostRecordOf(list, record, nameOf);
+        if (told) records.push(told);
+      }
+    }
+  }
+  const ofList = (list: LostRecord["list"]) => records.filter((record) => record.list === list).map(({ id }) => id);
+  const returned = new Set(database.rows("pos_returns", ofList("pos_returns")).map((each) => each.originalOrderId));
+  const bills = database
+    .rows("pos_completed_orders", ofList("pos_completed_orders"))
+    .filter((bill) => canSendAgain(bill, returned.has(bill.id)))
+    .sort((one, other) => one.time.localeCompare(other.time));
+
+  const closes = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
+  const lostCloses = new Set(
+    await lacking(
+      "pos_day_closes",
+      closes.map(({ id }) => id),
+    ),
+  );
+  const open = pending().filter(({ outcome }) => !outcome);
+  return {
+    records: records.map((record) => {
+      const found = drawer.get(lostName(record));
+      return found?.paisa ? { ...record, drawer: found } : record;
+    }),
+    leaving,
+    bills,
+    staff: await lostStaff(database, lacking),
+    closes: closes.filter(({ id }) => lostCloses.has(id)).reverse(),
+    commands: await lacking(
+      REQUESTS,
+      open.map(({ requestId }) => requestId),
+    ),
+  };
+}
+
+/** The last edits of bills that the server has as they were before. `ids` follow each other; `missing` are those it lacks. */
+async function lostEdits(
+  database: Database,
+  lacking: Lacking,
+  ids: readonly string[],
+  missing: readonly string[],
+): Promise<LostRecord[]> {
+  const { editedBills } = database.queries.counterWork;
+  const edited = editedBills(ids[0] ?? "", ids.at(-1) ?? "").filter(({ id }) => !missing.includes(id));
+  const requests = edited.map(({ request }) => request);
+  const lost = new Set(await lacking(REQUESTS, requests));
+  const bills = edited.filter(({ request }) => lost.has(request)).map(({ id }) => id);
+  return database.rows("pos_completed_orders", bills).map(lostEditOf);
+}
+
+type MoneyList = (typeof MONEY_LISTS)[number];
+type MoneyRecord = StoredLists[MoneyList];
+
+/** Cash that was paid for something else is told of with that: the payment has the same id, the purchase is its document. */
+function toldAs(list: MoneyList, record: MoneyRecord): string[] {
+  const { id, documentId } = record as CashEntry;
+  if (list !== "pos_cash_txns" || !documentId) return [lostName({ list, id: String(id) })];
+  return [lostName({ list: "pos_ledger_txns", id: String(id) }), lostName({ list: "pos_purchases", id: documentId })];
+}
+
+function moved(list: MoneyList, record: MoneyRecord): NonNullable<LostRecord["drawer"]> {
+  const kind = DRAWER_LISTS[list];
+  return { paisa: kind ? leftInDrawer({ [kind]: [record] }) : 0, day: recordDay(record as CashEntry) };
+}
+
+const DRAWER_LISTS: { [List in MoneyList]?: keyof DayRecords } = {
+  pos_completed_orders: "sales",
+  pos_returns: "returns",
+  pos_cash_txns: "cash",
+  pos_expenses: "expenses",
+};
+
+/** What the server PC knows of the shop's people, without what the server adds to it. */
+async function lostStaff(database: Database, lacking: Lacking): Promise<StaffRecord[]> {
+  const staff: StaffRecord[] = [];
+  for (const list of STAFF_LISTS) {
+    const known = sharedStaff(database, list);
+    for (let first = 0; first < known.length; first += PAGE) {
+      const page = known.slice(first, first + PAGE);
+      const ids = page.map(({ id }) => id);
+      const missing = new Set(await lacking(list, ids));
+      for (const { serverOfficeRevision: _revision, counterId: _counter, ...record } of page) {
+        if (missing.has(record.id)) staff.push({ list, record });
+      }
+    }
+  }
+  return staff;
+}
+
+const sharedStaff = (database: Database, list: StaffRecord["list"]) =>
+  (JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[]).filter(
+    // Those of the time before this PC was a counter are its own.
+    ({ serverOfficeRevision }) => serverOfficeRevision !== undefined,
+  );
+
+/**
+ * What a PC that was the server still has of the shop's people: no counter may see it. An older server takes nothing of it
+ * from a counter, so what may be the last copy stays.
+ */
+export async function staffInShop(database: Database, link: ServerLink): Promise<Leaving[]> {
+  const leaving: Leaving[] = [];
+  for (const key of STAFF_LISTS) {
+    const ids = sharedStaff(database, key).map(({ id }) => id);
+    for (let first = 0; first < ids.length; first += PAGE) {
+      const page = ids.slice(first, first + PAGE);
+      const missing = new Set(await lackingAt(link)(key, page));
+      leaving.push(...page.filter((id) => !missing.has(id)).map((id) => ({ key, id, data: null })));
+    }
+  }
+  return leaving;
+}
