@@ -532,6 +532,17 @@ test("the reports, the day close, the sales history and the dashboard tell the s
   }
 });
 
+test("a price list tells the colours of a shirt apart", () => {
+  const shirt = (id: number, color: string) => ({ id, productId: 1, sku: `S${id}`, attributes: { size: "M", color } });
+  const lists: object = {
+    pos_products: [{ id: 1, name: "Shirt", status: "Active", attributes: {} }],
+    pos_variants: [shirt(1, "White"), shirt(2, "Blue"), shirt(3, "")],
+  };
+  const shop = shopAtHand(<Key extends ListKey>(key: Key) => (lists as never as Record<Key, never>)[key] ?? [], NOW);
+  const [, ...rows] = buildReport("Product Rate List", shop.data({ from: "", to: "" }), {}).rows;
+  expect(rows.map(([, variant]) => variant)).toEqual(["M / White", "M / Blue", "M"]);
+});
+
 test("a profit is incomplete where nobody knows what the goods had cost, as with most bills of other programs", () => {
   const line = { cartId: "1", productId: null, name: "Tea", sku: "1", quantity: 1, price: 100 };
   const sold = (cost: number | null, externalId?: string) => [{ ...line, cost, ...(externalId && { externalId }) }];

@@ -1,7 +1,7 @@
 import { type Article, articlesOf, articleTitle, soldNext } from "../../catalogue/articles";
 import type { CatalogueItem } from "../../catalogue/catalogueItem";
 import { isSellableStatus } from "../../catalogue/isSellableStatus";
-import { itemTitle } from "../../catalogue/itemTitle";
+import { itemOptions, itemTitle } from "../../catalogue/itemTitle";
 import { money } from "../../money/money";
 import { saleUnit } from "../../money/quantities";
 import type { StockMove } from "../../records/stock";
@@ -108,7 +108,7 @@ export function rateList(data: ReportData, filters: ReportFilters): Table {
   return tableOf(
     [
       ["Product", ({ name }) => name],
-      ["Variant / Pack", ({ size, variantLabel }) => [size, variantLabel].filter(Boolean).join(" / ")],
+      ["Variant / Pack", itemOptions],
       ["Barcode", ({ barcode, sku }) => barcode || sku || ""],
       ["Rate (Rs.)", ({ price, discount }) => money(Math.max(0, price - discount))],
       ["Per", rateUnit],
