@@ -186,11 +186,15 @@ async function checkBagLimit(
   if (problem) throw new Refusal(problem);
 }
 
+/** A customer stands at the till: a shop server that needs longer counts as one that can't be reached. */
+const LONGEST_WAIT_MS = 2_000;
+
 async function bagsAtOtherCounters(cnic: string): Promise<number> {
   const today = localDay(new Date());
   const [from, to] = [startOfDay(today), endOfDay(today) + 1].map((time) => new Date(time).toISOString());
   const asked = askShop<{ agriBags?: unknown }>("customer", { op: "agriBags", cnic, from, to });
-  const { agriBags } = await asked.catch(() => ({ agriBags: undefined }));
+  const late = new Promise<undefined>((end) => setTimeout(end, LONGEST_WAIT_MS));
+  const agriBags = (await Promise.race([asked, late]).catch(() => undefined))?.agriBags;
   if (typeof agriBags === "number" && agriBags >= 0) return agriBags;
   showToast.warning(
     "Other counters could not be checked for the bag limit (shop server not reachable); " +

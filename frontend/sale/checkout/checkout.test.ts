@@ -10,6 +10,7 @@ import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
 import { checkoutFingerprint } from "../../../shared/sale/checkoutFingerprint";
 import { type Goods, stockOf } from "../../catalogue/testing/goods";
+import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { openRealShop, type RealShop, type StoredForTest } from "../../core/testing/realShop";
 import { addLine } from "../cart/lines";
@@ -302,6 +303,12 @@ test("a farmer's bags count once in a shop with several counters", async () => {
   const shop = { pending: null, blocked: false, taxPolicy: null, counterId: "Main PC", perform: performEvent };
   const account = { ...ACCOUNT, credit: false, cnic };
   await expect(completeSale({ ...sale, account }, { ...SELLER, shop })).rejects.toThrow("has bought 4 of 4");
+
+  // Nobody at the till waits for a server that hangs.
+  vi.stubGlobal("posCounter", { customer: () => new Promise(() => undefined) });
+  const warned = vi.spyOn(showToast, "warning").mockImplementation(() => undefined);
+  await completeSale({ ...sale, account }, { ...SELLER, shop });
+  expect(warned).toHaveBeenCalledWith(expect.stringContaining("only this counter was counted"));
 });
 
 test("bags that an edit adds to a bill count for the farmer's limit, and those that it had don't count twice", async () => {
