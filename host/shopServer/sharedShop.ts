@@ -92,6 +92,7 @@ export class SharedShop {
   /** The mark that the shop has on another PC, as a counter says that has left this one. */
   #markElsewhere = "";
   readonly #lastInvoices: LastInvoices;
+  readonly #answering = new Set<Promise<CounterAnswer>>();
 
   constructor(
     store: ShopStore,
@@ -181,7 +182,18 @@ export class SharedShop {
   }
 
   /** Answers any request from the network; whatever is in it. */
-  async answer(name: string, body: unknown, asker: Asker): Promise<CounterAnswer> {
+  answer(name: string, body: unknown, asker: Asker): Promise<CounterAnswer> {
+    const answer = this.#answer(name, body, asker).finally(() => this.#answering.delete(answer));
+    this.#answering.add(answer);
+    return answer;
+  }
+
+  /** Whoever has asked has an answer: its database can be closed. */
+  async settled(): Promise<void> {
+    await Promise.all(this.#answering);
+  }
+
+  async #answer(name: string, body: unknown, asker: Asker): Promise<CounterAnswer> {
     try {
       if (!Object.hasOwn(serverRequests, name))
         throw new Refusal("The shop server is of another version. Update both PCs.");

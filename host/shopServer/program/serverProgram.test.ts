@@ -6,6 +6,7 @@ import { temporaryFolder } from "../../database/testShop";
 import type { SecretStore } from "../../desktop/types";
 import { BuiltInPostgres } from "../database/builtInPostgres";
 import { postgresHome } from "../database/postgresHome";
+import type { SharedShop } from "../sharedShop";
 import { answered } from "./programOperations";
 import { ServerProgram } from "./serverProgram";
 
@@ -53,6 +54,28 @@ test("the built-in database is started again when something has ended it, and a 
   expect(program.status().error).toBe(
     "The shop server could not go on, because the disk of this PC is full. Free some space and try again.",
   );
+});
+
+test("whoever asks while the right shop takes the place of a wrong one gets that one, out of one database", async () => {
+  const folder = temporaryFolder();
+  databaseHome(folder);
+  const program = openProgram(folder);
+  await program.configureBuiltIn(8443, null);
+  await program.provision("owner", PASSWORD, FIRST);
+  const bringIn = (id: string) =>
+    program.bringIn({ confirmed: true }, ({ store }) =>
+      store.bringIn((_turn, rows) => rows.add("pos_products", [{ record: { id }, counter: "Main PC" }])),
+    );
+  await bringIn("wrong");
+  const wrong = await program.shop();
+
+  const found = new Set<SharedShop>();
+  // As this PC's own counter does.
+  const asking = setInterval(() => void program.shop().then((shop) => found.add(shop)), 5);
+  await bringIn("right").finally(() => clearInterval(asking));
+  const right = await program.shop();
+  expect([...right.store.list("pos_products").keys()]).toEqual(["right"]);
+  expect([...found].filter((shop) => shop !== wrong && shop !== right)).toEqual([]);
 });
 
 test("a PC that begins anew gets a shop database of its own, whatever an earlier life has left", async () => {

@@ -217,8 +217,9 @@ export class ServerProgram {
   retire(): Promise<void> {
     return this.#inTurn("stopping", async () => {
       await this.#closeDoor();
-      await this.#closeShop();
+      // First: whoever asks for the shop while it closes would open it again.
       keepBeside(join(this.#folder, "settings"));
+      await this.#closeShop();
       return "stopped";
     });
   }
@@ -257,13 +258,8 @@ export class ServerProgram {
         ...{ ...given, databasePassword: password(known), autoStart: false, revision: (expected ?? 0) + 1 },
         arrival: known?.arrival,
       };
-      await this.#closeShop();
       // Only what works is saved.
-      this.#opening = this.#openWith(settings, known === undefined);
-      await this.#opening.catch((error) => {
-        this.#opening = undefined;
-        throw error;
-      });
+      await this.#reopen(() => this.#openWith(settings, known === undefined));
       this.#settings.write(settings);
       return "stopped";
     });
@@ -380,8 +376,7 @@ export class ServerProgram {
     const present = await this.#opening?.catch(() => undefined);
     const known = present && (await ownAccessIn(present.shop.store).catch(() => undefined));
     const shopId = present?.shop.store.value(SHOP_ID)?.text;
-    await this.#closeShop();
-    const replacing = async () => {
+    await this.#reopen(async () => {
       const next = await openSuccessor(settings, this.#folder);
       try {
         await fill(this.#shopOn(next.store), own && { ...own, ...known });
@@ -396,13 +391,6 @@ export class ServerProgram {
       }
       this.#damage = undefined;
       return this.#openWith(settings);
-    };
-    // Whoever asks for the shop meanwhile waits for the new one.
-    const opening = replacing();
-    this.#opening = opening;
-    await opening.catch((error) => {
-      this.#opening = undefined;
-      throw error;
     });
   }
 
@@ -411,8 +399,7 @@ export class ServerProgram {
     let applied: string[] = [];
     await this.#inTurn("stopping", async () => {
       this.#checkStopped();
-      await this.#closeShop();
-      ({ applied } = await this.#open());
+      ({ applied } = await this.#reopen(() => this.#openWith(this.#saved())));
       return "stopped";
     });
     return applied;
@@ -465,21 +452,42 @@ export class ServerProgram {
     this.#checkGoingOn();
     // This PC's own counter asks every second.
     if (this.#damage && performance.now() - this.#damage.foundAt < DAMAGE_LASTS) throw this.#damage.error;
-    this.#opening ??= this.#openWith(this.#saved()).catch((error) => {
-      this.#opening = undefined;
-      if (error instanceof DamagedDatabase) {
-        this.#log.error("The shop database could not be opened.", error);
-        this.#damage = { error, foundAt: performance.now() };
-      }
-      throw error;
+    return (
+      this.#opening ??
+      this.#keepOpening(
+        this.#openWith(this.#saved()).catch((error) => {
+          if (error instanceof DamagedDatabase) {
+            this.#log.error("The shop database could not be opened.", error);
+            this.#damage = { error, foundAt: performance.now() };
+          }
+          throw error;
+        }),
+      )
+    );
+  }
+
+  /**
+   * Closes the shop and opens what comes in its place. This PC's own counter goes on asking: it waits for that, for a second
+   * database program in the same folder would end the first one.
+   */
+  #reopen(open: () => Promise<OpenShop>): Promise<OpenShop> {
+    return this.#keepOpening(this.#closeShop().then(open));
+  }
+
+  /** Whoever asks for the shop from now on gets this one, unless it can't be opened. */
+  #keepOpening(opening: Promise<OpenShop>): Promise<OpenShop> {
+    this.#opening = opening;
+    opening.catch(() => {
+      if (this.#opening === opening) this.#opening = undefined;
     });
-    return this.#opening;
+    return opening;
   }
 
   async #openWith(settings: ServerSettings, isNew = false): Promise<OpenShop> {
     const { store, applied, port, close } = await openDatabase(settings, this.#folder, this.#log, isNew);
     this.#databasePort = port;
-    return { shop: this.#shopOn(store), applied, close };
+    const shop = this.#shopOn(store);
+    return { shop, applied, close: () => shop.settled().then(close) };
   }
 
   #shopOn(store: ShopStore): SharedShop {
