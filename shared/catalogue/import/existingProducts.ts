@@ -83,7 +83,10 @@ export class SavedProducts {
     // Other codes than those of digits can look like a number or a day, too.
     const isCodedLike = ({ sku, barcode }: Variant) =>
       [sku, barcode].some((each) => !/^\d*$/.test(barcodeKey(each)) && isMadeOf(written, barcodeKey(each)));
-    const possible = alike.length > 0 || exact[0] ? alike : (this.#byName.get(name) ?? []).filter(isCodedLike);
+    // An earlier list had lost the zeros that this one has.
+    const shortened = (this.#byCode.get(code.replace(/^0+(?=\d{9,}$)/, "")) ?? []).filter(isNamed);
+    const likely = alike.length > 0 ? alike : shortened;
+    const possible = likely[0] || exact[0] ? likely : (this.#byName.get(name) ?? []).filter(isCodedLike);
     // Of the numbers of SIM cards, a spreadsheet program keeps only the digits that a whole box shares.
     if (possible.length > 1) return this.#amongAlike(possible, fields) ?? severalFit(possible, fields);
     const [saved = exact[0]] = possible;
