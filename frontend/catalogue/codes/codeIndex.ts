@@ -100,6 +100,9 @@ function asListed(index: CodeIndex, code: string): string {
   return others.find((other) => hasCode(index, other)) ?? key;
 }
 
+/** The same for whoever compares codes himself. */
+export const listedCode = (products: Products, code: string): string => asListed(codeIndex(products), code);
+
 /** An item that was not removed, by its id. */
 export const itemOfId = (products: Products, id: number | null): CatalogueItem | undefined =>
   id === null ? undefined : products[codeIndex(products).ids.get(id) ?? -1];

@@ -2,6 +2,7 @@ import { batchesInPack, MAKERS_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { anyOf, normalizeSearch } from "../../../shared/searchText";
+import { listedCode } from "../codes/codeIndex";
 import { readScaleLabel } from "../codes/codeMeaning";
 
 type Products = readonly CatalogueItem[];
@@ -22,7 +23,7 @@ function batchesWithBarcode(products: Products, code: string): CatalogueItem[] {
  * were removed since are among them. Where the settings of a weighing scale are given, its labels are read too.
  */
 export function batchesInBox(products: Products, text: string, scale?: ScaleBarcodeConfig): Products {
-  const code = normalizeSearch(text);
+  const code = listedCode(products, text);
   if (!code) return [];
   const isCode = (own: string | undefined) => own !== undefined && normalizeSearch(own) === code;
   const inBox = products.filter(({ gtin, serial }) => isCode(gtin) || isCode(serial));
@@ -36,13 +37,16 @@ export function batchesInBox(products: Products, text: string, scale?: ScaleBarc
  * the code of its unit.
  */
 export function goodsSearch(products: Products, text: string, scale?: ScaleBarcodeConfig): string {
-  const code = normalizeSearch(text);
+  const code = listedCode(products, text);
   const batches = batchesInBox(products, text, scale);
   const [batch] = batches;
   if (!batch) return text;
   if (products.some((item) => hasOwnCode(item, code))) {
     const others = batches.filter((each) => !hasOwnCode(each, code));
-    return anyOf([text, ...others.map(({ sku, barcode }) => `=${sku || barcode}`)]);
+    return anyOf([
+      code === normalizeSearch(text) ? text : code,
+      ...others.map(({ sku, barcode }) => `=${sku || barcode}`),
+    ]);
   }
   return `=${batch.serial ? batch.sku || batch.barcode : batch.name}`;
 }

@@ -79,6 +79,14 @@ test("the maker's code on a box finds the bills with its batches, and the batch 
   expect(goodsSearch(products, "INV-2")).toBe("INV-2");
 });
 
+test("goods whose code came without its zeros are found on their bill by the scanner, which reads them", () => {
+  const frock = item({ name: "Frock", sku: "12345678905", barcode: "12345678905" });
+  const sold = returnable(2, 0, { productId: frock.id, sku: frock.sku, barcode: frock.barcode });
+  const code = "012345678905";
+  expect(scannedItem([sold], code, batchesInBox([frock], code))).toEqual({ found: sold });
+  expect(goodsSearch([frock], code)).toBe("12345678905");
+});
+
 test("the label of a scale finds the bills with what it has weighed, and its line there", () => {
   const scale = { enabled: true, prefix: "21", value: "weight" } as const;
   const label = `210012300500${ean13CheckDigit("210012300500")}`;
