@@ -25,7 +25,15 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 // Codes and serial numbers.
 
 export { generateProductBarcode, UsedCodes } from "../../shared/catalogue/productCodes";
-export { batchesWithCode, codeIndex, isKnownCode, itemOfId, itemsOfProduct, withOtherBatches } from "./codes/codeIndex";
+export {
+  batchesWithCode,
+  codeIndex,
+  isKnownCode,
+  itemOfId,
+  itemsOfProduct,
+  listedCode,
+  withOtherBatches,
+} from "./codes/codeIndex";
 export { batchToFill, type CodeMeaning, codeMeaning, LOOK_AT_DATE } from "./codes/codeMeaning";
 export { ItemCodes } from "./ItemCodes";
 export { useGoodsSearch } from "./provider/useGoodsSearch";

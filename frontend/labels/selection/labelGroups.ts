@@ -1,6 +1,6 @@
 import { normalizeSearch } from "../../../shared/searchText";
 import { textsMatch } from "../../../shared/searchWords";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, listedCode } from "../../catalogue";
 import { matchesAmountSearch, matchesTextPrefix } from "../../core/text/searchMatching";
 import type { LabelFilters } from "./labelFilters";
 
@@ -21,7 +21,7 @@ export function labelGroups(
   { query, category, price, attributes }: LabelFilters,
   attributesOf: (item: CatalogueItem) => Attributes,
 ): LabelGroup[] {
-  const search = normalizeSearch(query);
+  const search = listedCode(products, query);
   const amount = amountSearch(price);
   const asked = Object.entries(attributes).filter(([, text]) => text.trim());
   const groups = new Map<number, LabelGroup>();
@@ -62,7 +62,7 @@ function amountSearch(price: string): string {
 
 /** The goods with exactly this code; several can share one. */
 export function exactLabelMatches(products: readonly CatalogueItem[], query: string): CatalogueItem[] {
-  const code = normalizeSearch(query);
+  const code = listedCode(products, query);
   if (!code) return [];
   return products.filter(
     ({ deletedAt, barcode, sku }) => !deletedAt && [barcode, sku].some((text) => normalizeSearch(text) === code),

@@ -55,6 +55,8 @@ test.each<[Partial<LabelFilters>, string]>([
 test("a code finds all that have it, and nothing that was removed", () => {
   const found = (code: string) => exactLabelMatches(GOODS, code).map(({ id }) => id);
   expect([found("8961"), found(" S2 "), found("")]).toEqual([[2], [2, 5], []]);
+  const frock = item(6, 50, "Frock", { barcode: "12345678905" });
+  expect(exactLabelMatches([frock], "012345678905")).toEqual([frock]);
 });
 
 test("what is chosen already keeps its number of labels, and stock gives only whole ones", () => {
