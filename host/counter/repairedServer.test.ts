@@ -8,7 +8,6 @@ import { temporaryFolder } from "../database/testShop";
 import { pcRole } from "../desktop/pcRole";
 import { copyShop, restoreShop } from "../shopServer/copies/shopCopy";
 import { postgresHome } from "../shopServer/database/postgresHome";
-import { announceDoor } from "../shopServer/door/announceDoor";
 import { CountersDoor } from "../shopServer/door/countersDoor";
 import { isServerPc, keepShopServerGoing } from "../shopServer/keepShopServerGoing";
 import { serverFolder } from "../shopServer/program/askProgram";
@@ -28,16 +27,17 @@ const FOUND = { timeout: 40_000 };
 
 let next: TestServer;
 beforeEach(async () => {
+  announced.clear();
   next = await openTestServer();
   onTestFinished(() => next.close());
 });
 
-/** As its program does on the shop's network. Answers what ends that. */
-function announce(url: string): () => void {
-  const end = announceDoor(Number(new URL(url).port), { info: () => undefined, error: () => undefined });
-  onTestFinished(end);
-  return end;
-}
+/** Who is found on the network: the real one has the servers of other tests as well, each of which would be asked. */
+const announced = vi.hoisted(() => new Set<string>());
+vi.mock("./findServers", () => ({
+  announcedAddresses: async () => [...announced],
+  findServers: async () => [...announced].map((url) => ({ url, code: "" })),
+}));
 
 async function bringBack(copy: string): Promise<void> {
   await restoreShop(next.store, copy, PASSWORD, new AbortController().signal);
@@ -79,7 +79,7 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   // The copy knows this counter, which follows its shop by itself.
   await old.door.close();
   await bringBack(copy);
-  const endAnnouncing = announce(next.url);
+  announced.add(next.url);
   await sell(pc, "INV-2-1");
   await expect.poll(() => billsAt(next), FOUND).toEqual(["INV-2-1"]);
   // The counter of that server PC has sold, too.
@@ -90,12 +90,12 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   await expect.poll(() => pc.database.get("mc_counter_day_closes"), FOUND).toContain("of next");
 
   // In the morning the old server is up first. It knows the counter, too.
-  endAnnouncing();
+  announced.clear();
   await next.door.close();
   const door = new CountersDoor(old.shop, old.certificates.forServer());
   onTestFinished(() => door.close());
   const url = `https://127.0.0.1:${await door.open(0)}`;
-  announce(url);
+  announced.add(url);
   await sell(pc, "INV-2-2");
   await expect.poll(() => old.shop.laterMark, FOUND).toBe(next.store.value("server:restored")?.text);
   expect(await pc.pairing("discover", {})).toEqual({ servers: [] });
@@ -124,7 +124,8 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   expect(old.shop.laterMark).toBeUndefined();
   await expect.poll(() => billsAt(old), FOUND).toEqual(["INV-2-1", "INV-2-2"]);
   // What is on paper from there is given to nobody again.
-  await expect.poll(() => pc.counter.state?.lastOfFirst, FOUND).toBeGreaterThan(9_000);
+  const lastOfFirst = () => pc.counter.refreshState().then(() => pc.counter.state?.lastOfFirst);
+  await expect.poll(lastOfFirst, FOUND).toBeGreaterThan(9_000);
   // The day that was closed there is open here, with other cash in another drawer.
   expect(old.store.value("pos_business_day", "Main PC")?.text).toBe(JSON.stringify(today));
 }, 180_000);
@@ -153,7 +154,7 @@ test("a server PC that was repaired becomes a counter of its shop, with all that
 
   await bringBack(filePath);
   await next.shop.counters.add("Counter 3");
-  announce(next.url);
+  announced.add(next.url);
   const isElsewhere = () => ask("server", { op: "elsewhere" });
   await expect.poll(isElsewhere, FOUND).toEqual({ isElsewhere: true });
   // The other one was only tried out: the owner goes on here.
