@@ -5,19 +5,24 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
 import type { DayCloseRecord } from "../shared/records/dayClose";
-import type { SaleOrder } from "../shared/records/sale";
 import { stopHost, temporaryFolder } from "./helper/host";
-import { open, press, sell, stored } from "./helper/screens";
-import { addProduct, ask, dropDatabase, openCounter, openServer, pair, signIn, submit } from "./helper/sharedShop";
+import { billNumbers, open, press, sell, stored } from "./helper/screens";
+import {
+  addProduct,
+  allowCashiers,
+  ask,
+  dropDatabase,
+  openCounter,
+  openServer,
+  pair,
+  signIn,
+} from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 50 };
 const TILL = "Counter 1";
 const OWNER = "owner-2026";
 const HOUR = 3_600_000;
-
-const billsAt = async (page: Page) =>
-  (await stored<SaleOrder[]>(page, "pos_completed_orders")).map(({ id }) => id).sort();
 
 async function sellSoap(page: Page): Promise<void> {
   await open(page, "POS Sales");
@@ -45,18 +50,15 @@ test("a shop of two PCs goes on with its counter alone, which takes the place of
   const { page, host, folder } = till;
   await openServer(lost, url);
   await addProduct(lost.page, "Lux Soap", SOAP);
-  await submit(lost.page, {
-    ...{ kind: "shopSettings", expectedRevision: null, settings: { cashierSidebar: { "POS Sales": true } } },
-  });
-  await submit(lost.page, { kind: "cashierPolicy", expectedRevision: null, permissions: { canCompleteSale: true } });
+  await allowCashiers(lost.page, { pages: ["POS Sales"], rights: ["canCompleteSale"] });
   await writeFile(join(folder, "pc-role"), "counter");
   await openCounter(page, TILL, url, lost.page);
   await sellSoap(page);
   await sellSoap(lost.page);
-  await expect.poll(() => billsAt(page), { timeout: 20_000 }).toHaveLength(2);
+  await expect.poll(() => billNumbers(page), { timeout: 20_000 }).toHaveLength(2);
   await stopHost(lost.host);
   await sellSoap(page);
-  const sold = await billsAt(page);
+  const sold = await billNumbers(page);
 
   // The cashier follows the steps on her sign-in page.
   await expect.poll(async () => (await ask(page, "status", {})).isCutOff).toBe(true);
@@ -75,7 +77,7 @@ test("a shop of two PCs goes on with its counter alone, which takes the place of
   await press(page, `Bring “${TILL}” back`);
   await page.goto(await isBack);
   await page.getByText("No shop server has answered since").waitFor();
-  expect(await billsAt(page)).toEqual(sold);
+  expect(await billNumbers(page)).toEqual(sold);
 
   // It is lost.
   const begunForGood = nextAddress(host);
@@ -116,9 +118,9 @@ test("a shop of two PCs goes on with its counter alone, which takes the place of
   await press(page, /^Sign in as Administrator/);
   await signIn(page, "amina", OWNER);
   await press(page, /^Remind me/);
-  await expect.poll(() => billsAt(page), { timeout: 20_000 }).toEqual(sold);
+  await expect.poll(() => billNumbers(page), { timeout: 20_000 }).toEqual(sold);
   await sellSoap(page);
-  expect(await billsAt(page)).toHaveLength(4);
+  expect(await billNumbers(page)).toHaveLength(4);
 
   // What lies in this drawer is in one close, and the lost PC's cash is not.
   await open(page, "Day Close");

@@ -4,17 +4,13 @@ import { basename, dirname, join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
-import type { SaleOrder } from "../shared/records/sale";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
-import { open, press, sell, stored } from "./helper/screens";
+import { billNumbers, open, press, sell } from "./helper/screens";
 import { addProduct, ask, databaseOf, openServer, serverProcess, signIn } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = "8961014001230";
 const KEPT = "kept-apart";
-
-const bills = async (page: Page) =>
-  (await stored<SaleOrder[]>(page, "pos_completed_orders")).map(({ id }) => id).sort();
 
 async function sellSoap(page: Page): Promise<void> {
   await open(page, "POS Sales");
@@ -41,7 +37,7 @@ test("an owner brings her shop back over its damaged database, with half a copy 
   await expect.poll(async () => (await ask(page, "syncStatus", {})).pending).toBe(0);
   await ask(page, "server", { op: "backup", password: KEPT });
   await sellSoap(page);
-  const sold = await bills(page);
+  const sold = await billNumbers(page);
   expect(sold).toHaveLength(2);
   await expect.poll(async () => (await ask(page, "syncStatus", {})).pending).toBe(0);
 
@@ -100,7 +96,7 @@ test("an owner brings her shop back over its damaged database, with half a copy 
   await press(page, "Start server");
   await page.getByText("Status: Running").waitFor();
   await sellSoap(page);
-  await expect.poll(() => bills(page)).toHaveLength(3);
-  expect(await bills(page)).toEqual(expect.arrayContaining(sold));
+  await expect.poll(() => billNumbers(page)).toHaveLength(3);
+  expect(await billNumbers(page)).toEqual(expect.arrayContaining(sold));
   await expect.poll(async () => (await ask(page, "syncStatus", {})).pending).toBe(0);
 });

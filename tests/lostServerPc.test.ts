@@ -7,11 +7,12 @@ import type { SaleOrder } from "../shared/records/sale";
 import { editSnapshot } from "../shared/sale/billEdits";
 import { closeDay, closesAt } from "./helper/dayCloses";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
-import { open, press, sell, stored } from "./helper/screens";
+import { billNumbers, open, press, sell, signOut, stored } from "./helper/screens";
 import {
   addCashier,
   addCounter,
   addProduct,
+  allowCashiers,
   ask,
   cutNetwork,
   openCounter,
@@ -36,16 +37,15 @@ const OLD_PC = "Old server PC";
 type Bill = SaleOrder & { counterId?: string };
 
 const billsAt = (page: Page) => stored<Bill[]>(page, "pos_completed_orders");
-const numbersAt = async (page: Page) => (await billsAt(page)).map(({ id }) => id).sort();
 
 /** The numbers that are on paper. */
 const given: string[] = [];
 
 async function sellNext(page: Page): Promise<string> {
-  const before = await numbersAt(page);
+  const before = await billNumbers(page);
   await open(page, "POS Sales");
   await sell(page, GOODS[given.length]?.barcode ?? "");
-  const [number = ""] = (await numbersAt(page)).filter((id) => !before.includes(id));
+  const [number = ""] = (await billNumbers(page)).filter((id) => !before.includes(id));
   expect(given).not.toContain(number);
   given.push(number);
   return number;
@@ -57,6 +57,26 @@ async function addOne(page: Page, number: string): Promise<void> {
   const items = bill.items.map((line) => ({ ...line, quantity: line.quantity + 1 }));
   const edit = { id: crypto.randomUUID(), expected: editSnapshot(bill, []), items, reason: "One more", user: "" };
   await submit(page, { kind: "billEdit", orderId: number, request: { ...edit, time: new Date().toISOString() } });
+}
+
+const codeOn = (page: Page) => page.locator("[aria-live=polite]").filter({ hasText: /^\d{6}$/ });
+
+/** Somebody asks the server whose address stands there to take this PC for a counter. */
+async function askToConnect(page: Page, counterId: string): Promise<void> {
+  await press(page, /^Connect$/);
+  await press(page, "Yes, the codes match");
+  await page.getByLabel("Counter created on the server PC").selectOption(counterId);
+  await press(page, "Ask the administrator for approval");
+  await codeOn(page).waitFor();
+}
+
+/** The administrator types the code that the PC shows, which goes on then. */
+async function approve(page: Page, owner: Page): Promise<void> {
+  const code = await codeOn(page).textContent();
+  const { requests } = await ask(owner, "server", { op: "pairingPending" });
+  const [request] = requests as unknown as { requestId: string }[];
+  await ask(owner, "server", { op: "pairingApprove", requestId: request?.requestId, code });
+  await press(page, "Connect this PC");
 }
 
 const isCaughtUp = (page: Page) =>
@@ -83,13 +103,11 @@ test("a lost server PC's shop goes on from a counter's backup, and the repaired 
   await setDay(-2);
   await openServer(lost, url);
   for (const [place, goods] of GOODS.entries()) await addProduct(lost.page, `Soap ${place}`, goods);
-  const cashiers = {
-    cashierSidebar: { "POS Sales": true, Orders: true, "Day Close": true, Backup: true },
-    cashierFeatures: { "Orders:edit": true, "Day Close:create": true, "Backup:create": true },
-  };
-  const permissions = { canCompleteSale: true, canEditCart: true, canProcessReturn: true, canDeleteCartItem: true };
-  await submit(lost.page, { kind: "shopSettings", expectedRevision: null, settings: cashiers });
-  await submit(lost.page, { kind: "cashierPolicy", expectedRevision: null, permissions });
+  await allowCashiers(lost.page, {
+    pages: ["POS Sales", "Orders", "Day Close", "Backup"],
+    actions: ["Orders:edit", "Day Close:create", "Backup:create"],
+    rights: ["canCompleteSale", "canEditCart", "canProcessReturn", "canDeleteCartItem"],
+  });
   for (const [place, { page, name }] of tills.entries()) {
     await writeFile(join([first, second][place]?.folder ?? "", "pc-role"), "counter");
     await openCounter(page, name, url, lost.page);
@@ -103,7 +121,7 @@ test("a lost server PC's shop goes on from a counter's backup, and the repaired 
   // At noon of the next day. The second counter hasn't closed yesterday.
   await setDay(-1);
   for (const { page } of [lost, first, second]) await sellNext(page);
-  await expect.poll(() => numbersAt(first.page)).toHaveLength(6);
+  await expect.poll(() => billNumbers(first.page)).toHaveLength(6);
   await isCaughtUp(first.page);
   const saved = await first.page.evaluate(
     (folder) => window.posDesktop?.runBackup?.({ folder, encrypt: false, keepCount: "3" }),
@@ -116,15 +134,24 @@ test("a lost server PC's shop goes on from a counter's backup, and the repaired 
 
   const owner = next.page;
   await openServer(next, nextUrl, "kept-apart", "backup");
-  for (const { page, name } of tills) {
-    await pair(page, name, nextUrl, owner);
-    const username = await addCashier(owner, name);
-    await page.reload();
-    await signInNew(page, username);
-  }
+  for (const { name } of tills) await addCashier(owner, name);
+  // Until the administrator has approved it, the counter sells on.
+  await signOut(first.page);
+  await press(first.page, "Connect again");
+  await first.page.getByLabel("Shop server address").fill(nextUrl);
+  await askToConnect(first.page, TILLS[0]);
+  await press(first.page, "Back to sign in");
+  await signIn(first.page, `at ${TILLS[0]}`);
+  await sellNext(first.page);
+  await signOut(first.page);
+  await press(first.page, "Connect again");
+  await approve(first.page, owner);
+  await pair(second.page, TILLS[1], nextUrl, owner);
+  await second.page.reload();
+  for (const { page, name } of tills) await signInNew(page, `at ${name}`);
   for (const { page } of [next, first, second]) await sellNext(page);
   const withoutLast = () => given.filter((number) => number !== sinceBackup).sort();
-  for (const { page } of [next, first, second]) await expect.poll(() => numbersAt(page)).toEqual(withoutLast());
+  for (const { page } of [next, first, second]) await expect.poll(() => billNumbers(page)).toEqual(withoutLast());
 
   // Next morning the old server PC is up first.
   await setDay(0);
@@ -135,28 +162,19 @@ test("a lost server PC's shop goes on from a counter's backup, and the repaired 
   await page.goto(await startHost(lost.folder, { dialogs }).ready);
   await comeIn(page);
   await page.getByRole("dialog", { name: "Is the shop on another PC now?" }).waitFor({ timeout: 90_000 });
-  expect(await numbersAt(page)).toHaveLength(7);
+  expect(await billNumbers(page)).toHaveLength(7);
   mendNetwork();
-  await expect.poll(() => numbersAt(owner)).toEqual(withoutLast());
+  await expect.poll(() => billNumbers(owner)).toEqual(withoutLast());
 
   await addCounter(owner, OLD_PC);
   await press(page, "Yes, connect this PC to it");
   await press(page, "Find the shop server on this network");
   await page.getByRole("button", { name: /Server code/ }).click();
-  await press(page, /^Connect$/);
-  await press(page, "Yes, the codes match");
-  await page.getByLabel("Counter created on the server PC").selectOption(OLD_PC);
-  await press(page, "Ask the administrator for approval");
-  const code = page.locator("[aria-live=polite]").filter({ hasText: /^\d{6}$/ });
-  await code.waitFor();
-  const { requests } = await ask(owner, "server", { op: "pairingPending" });
-  const [request] = requests as unknown as { requestId: string }[];
-  const approval = { requestId: request?.requestId, code: await code.textContent() };
-  await ask(owner, "server", { op: "pairingApprove", ...approval });
-  await press(page, "Connect this PC");
+  await askToConnect(page, OLD_PC);
+  await approve(page, owner);
   await signInNew(page, `at ${OLD_PC}`);
   await sellNext(page);
-  await expect.poll(() => numbersAt(owner)).toEqual([...given].sort());
+  await expect.poll(() => billNumbers(owner)).toEqual([...given].sort());
 
   // Every rupee lies in one close.
   const all = [{ page: owner, name: "Main PC" }, ...tills, { page, name: OLD_PC }];

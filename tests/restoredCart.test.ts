@@ -8,7 +8,7 @@ import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
 import { atEnd, stopHost, temporaryFolder } from "./helper/host";
 import { finishSale, open, press, putInCart, stored } from "./helper/screens";
-import { addProduct, ask, openCounter, openServer, signIn, submit } from "./helper/sharedShop";
+import { addProduct, allowCashiers, ask, openCounter, openServer, signIn, submit } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 50 };
@@ -47,12 +47,11 @@ test("a held bill and the open cart are sold to nobody else over a copy that has
   const till = counter.page;
   await openServer(broken, url);
   await addProduct(broken.page, "Lux Soap", SOAP);
-  const cashierSidebar = { "POS Sales": true, Orders: true, Customers: true, "Day Close": true };
-  const settings = { cashierSidebar, cashierFeatures: { "Customers:account": true } };
-  await submit(broken.page, { kind: "shopSettings", expectedRevision: null, settings });
-  const names = ["canCompleteSale", "canCreditSale", "canHoldOrder", "canEditCart", "canReceivePayment"];
-  const permissions = Object.fromEntries(names.map((name) => [name, true]));
-  await submit(broken.page, { kind: "cashierPolicy", expectedRevision: null, permissions });
+  await allowCashiers(broken.page, {
+    pages: ["POS Sales", "Orders", "Customers", "Day Close"],
+    actions: ["Customers:account"],
+    rights: ["canCompleteSale", "canCreditSale", "canHoldOrder", "canEditCart", "canReceivePayment"],
+  });
   const cashier = await openCounter(till, "Counter 1", url, broken.page);
   await open(till, "POS Sales");
   await ask(broken.page, "server", { op: "backup", password: COPY });

@@ -7,24 +7,30 @@ import { testPort } from "../host/shopServer/testPort";
 import type { DayCloseRecord } from "../shared/records/dayClose";
 import type { SaleOrder } from "../shared/records/sale";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
-import { open, press, sell, stored } from "./helper/screens";
-import { addCounter, addProduct, ask, openServer, pair, signIn, signInNew, submit } from "./helper/sharedShop";
+import { billNumbers, open, press, sell, stored } from "./helper/screens";
+import {
+  addCounter,
+  addProduct,
+  allowCashiers,
+  ask,
+  openServer,
+  pair,
+  signIn,
+  signInNew,
+  submit,
+} from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 50 };
 const KEPT = "kept-apart";
 
-const billsAt = async (page: Page) =>
-  (await stored<SaleOrder[]>(page, "pos_completed_orders")).map(({ id }) => id).sort();
-
 async function fillShop(owner: Page): Promise<void> {
   await addProduct(owner, "Lux Soap", SOAP);
-  const cashierSidebar = { "POS Sales": true, Orders: true, Customers: true, "Day Close": true };
-  const cashierFeatures = { "Orders:return": true, "Day Close:create": true };
-  const settings = { cashierSidebar, cashierFeatures };
-  await submit(owner, { kind: "shopSettings", expectedRevision: null, settings });
-  const permissions = { canCompleteSale: true, canProcessReturn: true };
-  await submit(owner, { kind: "cashierPolicy", expectedRevision: null, permissions });
+  await allowCashiers(owner, {
+    pages: ["POS Sales", "Orders", "Customers", "Day Close"],
+    actions: ["Orders:return", "Day Close:create"],
+    rights: ["canCompleteSale", "canProcessReturn"],
+  });
   for (const name of ["Counter 1", "Counter 2"]) await addCounter(owner, name);
 }
 
@@ -36,10 +42,10 @@ async function startWork({ page, folder }: Shop, counterId: string): Promise<voi
 
 /** Sells a piece of soap, and answers the bill's number. */
 async function sellSoap(page: Page): Promise<string> {
-  const before = await billsAt(page);
+  const before = await billNumbers(page);
   await open(page, "POS Sales");
   await sell(page, SOAP.barcode);
-  const [bill = ""] = (await billsAt(page)).filter((id) => !before.includes(id));
+  const [bill = ""] = (await billNumbers(page)).filter((id) => !before.includes(id));
   return bill;
 }
 
@@ -89,21 +95,21 @@ test("a server that comes back from a copy gets the bills made since, and somebo
   await startWork(second, "Counter 2");
   const late = await sellSoap(second.page);
   await saved(second.page);
-  await expect.poll(() => billsAt(first)).toContain(late);
+  await expect.poll(() => billNumbers(first)).toContain(late);
 
   await stopHost(broken.host);
   const unsent = await sellSoap(first);
   const next = await openShop(onServer);
   await openServer(next, url, KEPT);
   const owner = next.page;
-  await expect.poll(() => billsAt(owner), { timeout: 60_000 }).toEqual(expect.arrayContaining([old, sold, unsent]));
-  expect(await billsAt(owner)).not.toContain(returned);
+  await expect.poll(() => billNumbers(owner), { timeout: 60_000 }).toEqual(expect.arrayContaining([old, sold, unsent]));
+  expect(await billNumbers(owner)).not.toContain(returned);
   expect(await stored(first, "pos_day_closes")).toEqual(closes);
 
   // The restored server doesn't know the second counter, which follows it only once somebody has connected it again.
   await expect.poll(async () => (await ask(second.page, "status", {})).isCutOff, { timeout: 20_000 }).toBe(true);
   await pair(second.page, "Counter 2", url, owner);
-  await expect.poll(() => billsAt(owner), { timeout: 30_000 }).toContain(late);
+  await expect.poll(() => billNumbers(owner), { timeout: 30_000 }).toContain(late);
   // No number is on paper twice.
   const ofOwner = await sellSoap(owner);
   expect([old, sold, returned, unsent, late]).not.toContain(ofOwner);
@@ -130,7 +136,7 @@ test("a server that comes back from a copy gets the bills made since, and somebo
   await press(first, "Change how this PC is used");
   await press(first, /^Continue/);
   await first.getByText("Change how this PC is used").waitFor();
-  expect([await billsAt(first), await stored(first, "pos_products")]).toEqual([[], []]);
+  expect([await billNumbers(first), await stored(first, "pos_products")]).toEqual([[], []]);
   expect(readdirSync(backups)).toContainEqual(expect.stringContaining("Before leaving the shop"));
 });
 

@@ -39,3 +39,12 @@ export async function stored<Value = object[]>(page: Page, key: StorageKey): Pro
   const answer = await page.evaluate((asked) => window.posData?.requestAsync({ op: "get", key: asked }), key);
   return JSON.parse(String((answer?.ok && answer.value) || "[]")) as Value;
 }
+
+export const billNumbers = async (page: Page): Promise<string[]> =>
+  (await stored<{ id: string }[]>(page, "pos_completed_orders")).map(({ id }) => id).sort();
+
+/** Whoever was signed in is gone, and nobody is asked about an open sale. */
+export async function signOut(page: Page): Promise<void> {
+  await page.evaluate(() => window.posDesktop?.setSession?.(null));
+  await page.reload();
+}

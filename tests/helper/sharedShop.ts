@@ -6,7 +6,7 @@ import { expect } from "vitest";
 import { postgresHome } from "../../host/shopServer/database/postgresHome";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import { atEnd, stopHost } from "./host";
-import { press } from "./screens";
+import { press, signOut } from "./screens";
 import type { Shop } from "./shop";
 
 /** The owner's password, and that of every cashier who has signed in. */
@@ -92,8 +92,7 @@ export async function openServer(shop: Shop, url: string, copyPassword?: string,
   await writeFile(join(folder, "pc-role"), "server");
   await startServer(shop, Number(new URL(url).port), copyPassword, source);
   await pair(page, "Main PC", url, page);
-  await page.evaluate(() => window.posDesktop?.setSession?.(null));
-  await page.reload();
+  await signOut(page);
   await press(page, /^Sign in as Administrator/);
   await signIn(page, "owner");
   await press(page, /^Remind me/);
@@ -138,6 +137,18 @@ export async function addProduct(
       },
     ],
   });
+}
+
+const allOf = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, true]));
+
+/** What the cashiers of a new shop may open, do there, and do at the till. */
+export async function allowCashiers(
+  owner: Page,
+  { pages, rights, actions = [] }: { pages: readonly string[]; rights: readonly string[]; actions?: readonly string[] },
+): Promise<void> {
+  const settings = { cashierSidebar: allOf(pages), cashierFeatures: allOf(actions) };
+  await submit(owner, { kind: "shopSettings", expectedRevision: null, settings });
+  await submit(owner, { kind: "cashierPolicy", expectedRevision: null, permissions: allOf(rights) });
 }
 
 /** Makes an account for the cashier of a counter. Answers her name. */
