@@ -38,6 +38,7 @@ export interface HeldOrder extends Identified {
   /** An older version has seen so that the shop was brought back from a copy since. */
   outlived?: true;
   formerCustomer?: FormerCustomer;
+  chosenBefore?: ChosenBefore;
   /** Who was signed out over it. */
   leftBy?: { id: string; name: string };
 }
@@ -46,6 +47,18 @@ export interface HeldOrder extends Identified {
 export interface FormerCustomer {
   name: string;
   credit: boolean;
+}
+
+/**
+ * Who was to buy, and how, when the cart was emptied line by line: nobody has said yet whether what came into it since is
+ * for the same customer.
+ */
+export interface ChosenBefore {
+  customerId?: string;
+  /** On the Kissan Card. */
+  cnic?: string;
+  /** The return whose exchange credit was to pay. */
+  returnId?: string;
 }
 
 /** The customer of a held bill. */

@@ -46,7 +46,8 @@ function completeBrowser(): void {
       disconnect = nothing;
     },
   );
-  Element.prototype.scrollIntoView = () => undefined;
+  Element.prototype.scrollIntoView = nothing;
+  Element.prototype.scrollTo = nothing;
 }
 
 /** The notices that were shown, newest last. */

@@ -52,8 +52,8 @@ interface TakenLine {
 
 /** What one press has taken off the bill. */
 export interface TakenOff {
-  /** With its last line the bill has lost its exemption from tax. */
-  wasExempt: boolean;
+  /** What the sale has lost with its last line. */
+  ended?: Partial<SaleDraft>;
   lines: readonly TakenLine[];
   brought: readonly Brought[];
 }

@@ -5,7 +5,7 @@ import { type Goods, item } from "../../catalogue/testing/goods";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { type SaleDraft, saleIn } from "../draft/saleDraft";
+import { EMPTY_SALE, type SaleDraft, saleIn } from "../draft/saleDraft";
 import { cartOperations } from "./cartOperations";
 import { missingOf, withStock } from "./lineStock";
 
@@ -388,30 +388,38 @@ test("a removed line comes back at the price of the sale as it is then", () => {
   expect(sale.get("cart")).toMatchObject([{ price: 85, wholesale: true }]);
 });
 
-test("an exemption from tax goes with the last line, and comes back with it while nobody else is served", () => {
+test("what was agreed for goods goes with the last line, and comes back with it while nobody else is served", () => {
   const { addToCart, takeOff, putBack, sale } = counter();
-  const isTaxed = () => sale.get("cartTaxEnabled");
+  const agreed = {
+    discountInput: "20",
+    cartTaxEnabled: false,
+    wholesale: true,
+    showSplit: true,
+    splitAmounts: { card: "50", bank: "", easypaisa: "" },
+  };
+  const keys = Object.keys(agreed) as (keyof typeof agreed)[];
+  const now = () => Object.fromEntries(keys.map((key) => [key, sale.get(key)]));
   for (const id of [1, 2]) addToCart(item({ id }));
-  sale.set("cartTaxEnabled", false);
-  sale.set("discountInput", "20");
+  for (const key of keys) sale.set(key, agreed[key]);
   takeOff("1-");
-  expect(isTaxed()).toBe(false);
+  expect(now()).toEqual(agreed);
   const last = takeOff("2-");
-  expect([isTaxed(), sale.get("discountInput")]).toEqual([true, "20"]);
+  const usual = Object.fromEntries(keys.map((key) => [key, EMPTY_SALE[key]]));
+  expect(now()).toEqual(usual);
   putBack(last);
-  expect(isTaxed()).toBe(false);
+  expect(now()).toEqual(agreed);
 
   const again = takeOff("2-");
   addToCart(item({ id: 3 }));
   putBack(again);
-  expect([isTaxed(), sale.get("cart").length]).toEqual([true, 2]);
+  expect([now(), sale.get("cart").length]).toEqual([usual, 2]);
 
   sale.set("cart", []);
   addToCart(item({ id: 1 }));
-  sale.set("cartTaxEnabled", false);
+  for (const key of keys) sale.set(key, agreed[key]);
   sale.set("billEditing", { order: { items: [] } } as unknown as SaleDraft["billEditing"]);
   takeOff("1-");
-  expect(isTaxed()).toBe(false);
+  expect(now()).toEqual(agreed);
 });
 
 test("what is scanned while a sale is saved waits for the next one, and nothing else changes", () => {

@@ -6,6 +6,7 @@ import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import { type CatalogueItem, itemOfId } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
+import { endGoods } from "../draft/emptiedCart";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { otherBatches, stockOfBatches } from "../scan/autoBatch";
@@ -103,15 +104,18 @@ export function cartOperations(inputs: Inputs) {
       if (item && !cannotSell(item)) takeBackOf(cartId);
       const { cart, brought } = goods();
       setGoods({ cart: cart.filter((line) => line.cartId !== cartId), brought });
-      // Whatever comes into the empty cart may be the next customer's. A saved bill keeps its tax.
-      const wasExempt = sale.get("cart").length === 0 && !sale.get("cartTaxEnabled") && !sale.get("billEditing");
-      if (wasExempt) sale.set("cartTaxEnabled", true);
-      return { ...takenSince(before, goods()), wasExempt };
+      // A saved bill stays whose it is, with its discount and its tax.
+      const isEmptied = sale.get("cart").length === 0 && !sale.get("billEditing");
+      return { ...takenSince(before, goods()), ended: isEmptied ? endGoods(sale) : undefined };
     },
 
     /** Puts what was taken off back where it was, at the price that it has in the sale as it is now. */
-    putBack({ lines, brought, wasExempt }: TakenOff): void {
-      if (wasExempt && sale.get("cart").length === 0) sale.set("cartTaxEnabled", false);
+    putBack({ lines, brought, ended }: TakenOff): void {
+      if (ended) {
+        // With these goods on it again, the bill is their customer's, whatever else is on it by now.
+        const back = sale.get("cart").length === 0 ? ended : { chosenBefore: ended.chosenBefore };
+        for (const [key, value] of Object.entries(back)) sale.set(key as keyof SaleDraft, value);
+      }
       for (const { line, place } of lines) {
         // A saved bill keeps the rates that it was made with.
         const priced = sale.get("billEditing") ? line : priceLine(line, sale.get("wholesale"), atCreditRate());

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import type { Brought, FormerCustomer } from "../../../shared/records/heldOrder";
+import type { Brought, ChosenBefore, FormerCustomer } from "../../../shared/records/heldOrder";
 import type { CartLine, SaleOrder, SplitAmounts } from "../../../shared/records/sale";
 import type { CustomerAccountDraft, KissanCardDraft } from "../../../shared/sale/saleToBill";
 import { NO_SPLIT } from "../../../shared/sale/splitPayments";
@@ -51,6 +51,7 @@ export interface SaleDraft {
   account: CustomerAccountDraft | null;
   /** Until a person has said who pays, the sale isn't completed. */
   formerCustomer: FormerCustomer | null;
+  chosenBefore: ChosenBefore | null;
   /** Which state of the shop its goods and its customer are of (`mc_goods_of`). */
   goodsOf: string | null;
   /** A customer is being looked for, to pay at once or on account. */
@@ -90,6 +91,7 @@ export const EMPTY_SALE = {
   unread: [],
   account: null,
   formerCustomer: null,
+  chosenBefore: null,
   searchedFor: null,
   addingCustomer: "",
   discountInput: "",

@@ -101,6 +101,7 @@ test("a held sale comes back as it was, once", async () => {
     showSplit: true,
     splitAmounts: { card: "5", bank: "", easypaisa: "" },
     kissanCard: { name: "Ali", cnic: "1", reference: "" },
+    chosenBefore: { customerId: "7", cnic: "1" },
   };
   const { now, state, bills } = await openSale(sale);
   await act(async () => {

@@ -47,6 +47,7 @@ export function heldOrderOf(
 ): Omit<HeldOrder, "label"> {
   const goodsOf = goodsHere() === "" ? "" : get("goodsOf");
   const formerCustomer = get("formerCustomer");
+  const chosenBefore = get("chosenBefore");
   set("heldId", (id) => id || crypto.randomUUID());
   return {
     id: get("heldId"),
@@ -64,6 +65,7 @@ export function heldOrderOf(
     ...(used && { exchangeReturnId: used.returnId }),
     ...(goodsOf !== null && { goodsOf }),
     ...(formerCustomer && { formerCustomer }),
+    ...(chosenBefore && { chosenBefore }),
   };
 }
 
@@ -80,6 +82,7 @@ export function restoredSale(held: HeldOrder, role: RestoringRole, settings: Cus
     wholesale,
     account,
     formerCustomer: held.formerCustomer ?? null,
+    chosenBefore: held.chosenBefore ?? null,
     showSplit: role.canSplitPayment && held.showSplit,
     splitAmounts: held.splitAmounts ?? NO_SPLIT,
     activePaymentMethod: held.paymentMethod || EMPTY_SALE.activePaymentMethod,

@@ -3,7 +3,7 @@ import type { CartLine } from "../../../shared/records/sale";
 import type { TakenOff } from "../cart/brought";
 import { cartIdOf, cartLineAround, focusCartLine } from "../cartView/cartPlaces";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { useSaleNow } from "../draft/saleDraft";
 import { UndoToast } from "./UndoToast";
 
 export interface LineRemovalInputs {
@@ -35,7 +35,6 @@ interface Removed {
 export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
   const { permissions, selectedId, select, isSaving, focusSearch, takeOff, putBack } = screen;
   const sale = useSaleNow();
-  const [, setPrescription] = useSaleDraft("prescription");
   const [removed, setRemoved] = useState<Removed | null>(null);
   const next = useRef<number>(undefined);
   useEffect(() => () => cancelAnimationFrame(next.current ?? 0), []);
@@ -58,8 +57,6 @@ export function useLineRemoval(screen: LineRemovalInputs): LineRemoval {
       const focused = cartLineAround(document.activeElement);
       const taken = takeOff(cartId);
       const left = sale.get("cart");
-      // Whatever comes into the empty cart may be the next customer's.
-      if (left.length === 0) setPrescription(null);
       if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place);
       setRemoved((before) => ({ name: line.name, taken, count: (before?.count ?? 0) + 1 }));
     },

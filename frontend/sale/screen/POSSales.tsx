@@ -29,6 +29,7 @@ import { useRecoveredSale } from "./useRecoveredSale";
 import { useSaleFigures } from "./useSaleFigures";
 import { useSaleGoods } from "./useSaleGoods";
 import { useSaleState } from "./useSaleState";
+import { useSameCustomer } from "./useSameCustomer";
 import { useScanner } from "./useScanner";
 import { useScreenPopups } from "./useScreenPopups";
 import { useSearchFocus } from "./useSearchFocus";
@@ -147,6 +148,7 @@ export function POSSales() {
       setLeftView("cart");
       select(cartId);
     });
+  const sameCustomer = useSameCustomer({ sale, exchange, completeSale: checkout.handleCheckout });
   const codes = useGoodsByCode({
     sale,
     products,
@@ -156,7 +158,7 @@ export function POSSales() {
     completeSale() {
       if (stopsAtUnread()) return;
       if (isEditing) edit.openReview();
-      else void checkout.handleCheckout();
+      else sameCustomer.completeSale();
     },
   });
 
@@ -172,6 +174,7 @@ export function POSSales() {
       popups.closeReceipt();
       edit.closeReview();
       checkout.closeDateQuestion();
+      sameCustomer.close();
       if (!codes.takeCode(quantity + code)) codes.notFound(code);
     },
     onTypedOver(text) {
@@ -268,6 +271,7 @@ export function POSSales() {
               onCancel={checkout.closeDateQuestion}
             />
           )}
+          {sameCustomer.question}
           {held.question}
           {pick.question}
         </SaleLayout>

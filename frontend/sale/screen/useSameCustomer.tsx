@@ -1,0 +1,86 @@
+import { Users } from "lucide-react";
+import { type ReactNode, useRef, useState } from "react";
+import type { ExchangeCredit } from "../../../shared/events/exchange";
+import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
+import { Button, ConfirmationCard } from "../../kit";
+import { serveNext, stillChosen } from "../draft/emptiedCart";
+import type { SaleNow } from "../draft/saleDraft";
+
+interface Inputs {
+  sale: SaleNow;
+  /** The credit that pays for this sale. */
+  exchange: ExchangeCredit | null;
+  completeSale(): void;
+}
+
+export interface SameCustomer {
+  /** Completes the sale, once it is clear whose it is. */
+  completeSale(): void;
+  close(): void;
+  question: ReactNode;
+}
+
+/** Asks whose goods these are when the cart was emptied line by line, and a customer or a credit is still on the bill. */
+export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameCustomer {
+  const [isAsking, ask] = useState(false);
+  const start = useRef<HTMLUListElement>(null);
+
+  const chosen = () => {
+    const { account, kissanCard, usedExchange } = stillChosen(sale);
+    return [
+      account && `Customer ${account.name}${account.credit ? ", on account" : ""}`,
+      kissanCard && `Kissan Card of ${kissanCard.name}`,
+      usedExchange && exchange && `Exchange credit of ${rupees(exchange.amount)}`,
+    ].filter((each) => each);
+  };
+  const close = () => ask(false);
+  // Undo answers it as well.
+  const asked = isAsking ? chosen() : [];
+
+  return {
+    completeSale() {
+      if (sale.get("cart").length > 0 && chosen().length > 0) ask(true);
+      else completeSale();
+    },
+    close,
+    question: asked.length > 0 && (
+      <ConfirmationCard
+        title="Still the same customer?"
+        description="The cart was emptied before these goods came. From before, the bill still has:"
+        icon={Users}
+        focusRef={start}
+        onCancel={close}
+        actions={
+          <>
+            <Button
+              onClick={() => {
+                close();
+                serveNext(sale);
+                showToast.info("Taken off the bill. Check the total, then complete the sale.");
+              }}
+            >
+              Next customer
+            </Button>
+            <Button
+              onClick={() => {
+                close();
+                sale.set("chosenBefore", null);
+                completeSale();
+              }}
+            >
+              Same customer
+            </Button>
+          </>
+        }
+      >
+        {/* No button has the focus: a scanner types Enter, and so does habit. */}
+        <ul ref={start} tabIndex={-1} className="grid gap-1 font-strong wrap-anywhere outline-none">
+          {asked.map((each) => (
+            <li key={each}>{each}</li>
+          ))}
+        </ul>
+      </ConfirmationCard>
+    ),
+  };
+}
