@@ -32,7 +32,7 @@ import { NoAnswer, ServerConnection, shownAuthority } from "./serverConnection";
 import { isOutOfDate, wrongDate } from "./serverLink";
 
 const LEFT_BEHIND =
-  "That server has the shop as it was before it came back on another PC. Should it go on there after all, its administrator says so on that PC: it asks after the sign-in, once it has the newest version.";
+  "That server has the shop as it was before it came back on another PC. If it is to go on there after all, update that PC; it asks its administrator after the sign-in.";
 const NOT_THIS_SHOP = "The shop of this PC was not brought back there. Connect to the PC on which it goes on now.";
 const UNREACHABLE =
   "The shop server does not answer. Check that it is running and that both PCs are on the same network.";

@@ -31,7 +31,7 @@ interface Listeners {
 const NO_SERVER =
   "The shop server does not answer. Cash sales go on; for everything else, check the network and the server PC.";
 const NO_OWN_SERVER =
-  "The shop server of this PC does not answer. Cash sales go on; why it doesn't, the administrator reads in Settings, tab System.";
+  "The shop server of this PC does not answer. Cash sales go on; why it doesn't, the administrator reads in Settings → System.";
 /** Whoever stays signed in all day never sees the sign-in page. */
 const MAYBE_LOST =
   "The shop server does not answer. Cash sales go on. Is the server PC lost? Log out: the sign-in page says how the shop comes back.";

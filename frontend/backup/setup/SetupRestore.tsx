@@ -22,7 +22,7 @@ interface Props {
 const SHARED_SHOP =
   "Did the shop have several PCs? Its .kvrodb copy isn't in this list, and a backup that one of its counters has made can't be restored here.";
 const AT_SERVER =
-  "Go back and start a new shop. Then choose “Bring a lost shop back” in Settings, tab System: both come back there.";
+  "Go back and start a new shop. Then choose “Bring a lost shop back” in Settings → System: both come back there.";
 const ELSEWHERE = "Both come back under “Main Server + Counter”: go back and change how this PC is used.";
 const UNREADABLE = READ_ERRORS.read_failed ?? "";
 

@@ -42,7 +42,7 @@ function SharedCopy() {
       (data) =>
         "filePath" in data
           ? `Encrypted shared database saved: ${data.filePath}`
-          : "Shared database restored. Start the shop server in Settings, tab System, then refresh the counters.",
+          : "Shared database restored. Start the shop server in Settings → System, then refresh the counters.",
     );
   };
   return (
@@ -53,9 +53,9 @@ function SharedCopy() {
           backups below are separate. Keep a copy on another drive.
         </p>
         <p className="text-muted">
-          Back up while the server runs. For a recovery, stop the server in Settings, tab System. The configured
-          PostgreSQL database must be empty; existing records are refused. A damaged one is put aside first, and a wrong
-          copy that was just brought in.
+          Back up while the server runs. For a recovery, stop the server in Settings → System. The configured PostgreSQL
+          database must be empty; existing records are refused. A damaged one is put aside first, and a wrong copy that
+          was just brought in.
         </p>
         <p className="text-muted">
           Product photo files and protected server/TLS settings are separate; preserve those too. This backup is manual;

@@ -82,7 +82,7 @@ function StayQuestion({ onCancel, onDone }: { onCancel(): void; onDone(): void }
     <DangerQuestion
       icon={Server}
       title="Stop the other shop server first"
-      description="Stop it on the other PC, in Settings → System, or switch that PC off: what is sold there is missing here. Then the counters may come back to this PC, by themselves or with “Connect again” on their sign-in page."
+      description="Stop it in Settings → System of the other PC, or switch that PC off: what is sold there is missing here. The counters then come back by themselves, or with “Connect again” on their sign-in page."
       action="The shop goes on here"
       onCancel={onCancel}
       onConfirm={async () => {
@@ -105,7 +105,7 @@ function ConnectServerPc({ onCancel }: { onCancel(): void }) {
       icon={Server}
       tone="info"
       title="Connect this PC to the shop"
-      description="Once the administrator has approved it on the new server PC, this PC is a counter there and hands over what only it has. Its own shop server doesn't start any more; that database stays on this disk. Until then nothing changes here."
+      description="Nothing changes here until the administrator approves it on the new server PC. Then this PC is a counter there, and hands over what only it has. Its own shop server stays off, with its database on this disk."
       wide
       focusRef={card}
       onCancel={onCancel}

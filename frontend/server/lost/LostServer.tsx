@@ -80,7 +80,7 @@ function PlaceQuestion({ onCancel }: { onCancel(): void }) {
     <ConfirmationCard
       icon={MonitorCog}
       title="Use this PC in the server's place?"
-      description="Kavro POS saves all that this counter has and starts anew, as on a new PC. There the shop comes back under “Main Server + Counter”; the owner makes new accounts there, also for cashiers. Until the shop is back, one press makes this PC the counter again."
+      description="Kavro POS saves all that this counter has and starts anew, as on a new PC. There the owner chooses “Main Server + Counter”, brings the shop back and makes new accounts. Until then, one press makes this PC the counter again."
       busy={isBusy}
       focusRef={notNow}
       onCancel={onCancel}

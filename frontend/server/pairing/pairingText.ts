@@ -10,7 +10,7 @@ export const NEW_ACCOUNTS =
 
 /** Under another name, the day that is open here and its bills belong to two counters. */
 export const keepCounter = (counter: string) =>
-  `This PC was “${counter}”, which is not free there. To keep it, the administrator creates “${counter}” under “Counters” on the server PC. Is it there already, and no other PC works as it? Then “Replace PC” frees it.`;
+  `This PC was “${counter}”, which is not free there. To keep it, the administrator opens “Counters” on the server PC and creates it, or frees it with “Replace PC” if no other PC works as it.`;
 
 type Outcome = PairingOperations["begin"]["data"];
 

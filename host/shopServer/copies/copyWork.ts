@@ -38,7 +38,7 @@ export const copyWork: Pick<OperationWork<ServerOperations>, "backup" | "restore
     const former = formerCounter(context)?.counterId;
     if (former && !confirmed) {
       throw new Refusal(
-        `No .kvrodb copy has what “${former}” has sold since it was made, and that can't be added later. The backup of “${former}” has the whole shop: bring it in instead, in Settings, tab System.`,
+        `A copy lacks what “${former}” has sold since it was made, and that can't be added later. Bring in the backup of “${former}” instead, in Settings → System: it has the whole shop.`,
         LEAVES_BILLS,
       );
     }

@@ -194,7 +194,7 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
   };
 }
 
-const WAY_OUT = "Bring the shop back from a copy or a backup: Settings, tab System, says how.";
+const WAY_OUT = "Bring the shop back from a copy or a backup: Settings → System says how.";
 
 const nothing = () => ({});
 

@@ -46,5 +46,5 @@ export function comingOwner(place: Place): string | undefined {
  */
 export function refuseWhileUpgrading(place: Place, keys: readonly string[]): void {
   if (keys.every((key) => key === AUDIT_ACTOR_KEY || isPreference(key)) || !isUnderWay(place)) return;
-  throw new Refusal("Single PC upgrade is paused. Finish or cancel it first: Settings, tab System.");
+  throw new Refusal("Single PC upgrade is paused. Finish or cancel it first: Settings → System.");
 }
