@@ -1,40 +1,33 @@
 import { randomUUID } from "node:crypto";
 import { copyFileSync, existsSync, mkdirSync, rmSync, statSync } from "node:fs";
 import { basename, join } from "node:path";
-import { type BackupShop, backupShopOf } from "../../../shared/backup/backupDocument";
 import type { LegacyPreview, ServerOperations } from "../../../shared/bridge/serverOperations";
 import { type AttributeOption, optionName } from "../../../shared/catalogue/businessTypes";
 import { OPTION_KEYS } from "../../../shared/events/optionLists";
-import { isInBackup, sharedKeys } from "../../../shared/records/storageKeys";
-import type { ListKey, StorageKey } from "../../../shared/records/stored";
+import { sharedKeys } from "../../../shared/records/storageKeys";
+import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
-import { mediaFolderFor, resolveBackupFolder } from "../../backup/backupFolder";
-import { backupPassword } from "../../backup/backupPassword";
+import { resolveBackupFolder } from "../../backup/backupFolder";
 import { isThere } from "../../backup/folderLooks";
-import { runTask } from "../../backup/runTask";
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
 import { formerCounter } from "../../counter/lostServer";
 import { actorOf } from "../../database/activity/activityRules";
+import type { Actor } from "../../database/engine/core";
 import { openShopDatabase } from "../../database/open";
-import { faultReason } from "../../faultReason";
-import { folderAside, formerPc, stayNew } from "../../putAside";
+import { stayNew } from "../../putAside";
 import { saveCopy } from "../copies/copyWork";
-import {
-  ARCHIVED_LISTS,
-  LIVE_LISTS,
-  MOVED_LISTS,
-  OF_ONE_COUNTER,
-  OF_THE_PC,
-  SHARED_ARCHIVE,
-} from "../moving/movedLists";
+import { ARCHIVED_LISTS, LIVE_LISTS, MOVED_LISTS, OF_ONE_COUNTER, SHARED_ARCHIVE } from "../moving/movedLists";
 import { openShopFile } from "../moving/shopFile";
 import { askPanel, serverFolder } from "../program/askProgram";
 import { ownServer } from "../program/ownServer";
 import { replacingShop } from "../program/replacingShop";
+import type { InTheWay } from "../program/serverProgram";
 import { sharedSettings } from "../sharedSettings";
+import { formerPassword, printersBefore, textsIn } from "./formerCounterData";
+import { openOldBackup } from "./oldBackup";
 import { type PreparedShop, preparedFolder, preparedShop } from "./preparedShop";
 
 /** To whom the bills and the cash of an old shop belong: no drawer of today counts them. */
@@ -78,10 +71,8 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     if (!path) return { cancelled: true };
     // What was encrypted then, this PC can read without anybody's help.
     const known = ofFormer && !password ? formerPassword(context) : password;
-    const { exportedAt, shop } = await openOldBackup(context, path, known).catch((error: unknown) => {
-      throw whyUnreadable(context, error);
-    });
     const folder = folderOf(context);
+    const { exportedAt, shop } = await openOldBackup(context, folder, { path, password: known });
     const place = {
       file: join(folder, "pos.db"),
       pictures: join(folder, "media"),
@@ -120,9 +111,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const by = actorOf(requireAdministrator(context));
     const shop = previewed.get(context.database);
     if (!shop) throw new Refusal("Preview the old data first.");
-    const { file, pictures, profile, isThisPc, exportedAt, lists, archived: kept, rights } = shop;
-    const { wasCounter, isOwnCounter } = shop;
-    const { imported, archived } = shop.preview;
+    const { file, profile, isThisPc, wasCounter, isOwnCounter, preview } = shop;
     const folder = resolveBackupFolder(context.database.get("backup_path") ?? "");
     // Refuses one that doesn't answer.
     await isThere(folder);
@@ -132,7 +121,6 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     const recoveryFilePath = inTheWay
       ? undefined
       : await saveCopy(context, join(folder, "before-import"), recoveryPassword);
-    const id = randomUUID();
     // The name that was given to the new shop stands, unless the old one was asked for.
     const own = { ...grownOptions(context, file), ...profile };
     const ofCounter = {
@@ -140,34 +128,10 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       ...(isOwnCounter && textsIn(file, OF_ONE_COUNTER)),
     };
     const values = { ...sharedSettings(context), ...own };
-    const server = await ownServer(context);
-    try {
-      await replacingShop(context, inTheWay, () =>
-        askPanel(context, "moving", {
-          op: "move",
-          id,
-          by,
-          counter: OLD_COUNTER,
-          lists,
-          values: rights,
-          accounts: [],
-          file,
-          pictures,
-          archive: { file: archiveOf(context), lists: kept },
-          exportedAt,
-          serverCounter: wasCounter,
-          confirmed,
-          own: server,
-        }),
-      );
-    } catch (error) {
-      // Where the answer alone was lost, everything has arrived.
-      const { moved } = await askPanel(context, "moving", { op: "moved", id }).catch(() => ({ moved: undefined }));
-      if (!moved) {
-        if (recoveryFilePath) rmSync(recoveryFilePath);
-        throw error;
-      }
-    }
+    await moveIn(context, shop, { by, inTheWay, confirmed }).catch((error: unknown) => {
+      if (recoveryFilePath) rmSync(recoveryFilePath);
+      throw error;
+    });
     // What lies here is in the shop database now: the counter of this PC may copy over it.
     if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
     const here = { ...own, ...ofCounter };
@@ -181,6 +145,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     );
     previewed.delete(context.database);
     for (const folder of [folderOf(context), preparedFolder(context)]) rmSync(folder, { recursive: true, force: true });
+    const { imported, archived } = preview;
     return { imported, archived, recoveryFilePath, isPutAside: inTheWay !== undefined };
   },
 
@@ -197,6 +162,26 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     return { filePath };
   },
 };
+
+/** Fails only where nothing has arrived. */
+async function moveIn(
+  context: HostContext,
+  { file, pictures, lists, archived, rights, exportedAt, wasCounter }: OldShop,
+  { by, inTheWay, confirmed }: { by: Actor; inTheWay: InTheWay | undefined; confirmed: true | undefined },
+): Promise<void> {
+  const id = randomUUID();
+  const own = await ownServer(context);
+  const from = { file, pictures, lists, values: rights, exportedAt, serverCounter: wasCounter };
+  const archive = { file: archiveOf(context), lists: archived };
+  const move = { id, by, counter: OLD_COUNTER, accounts: [], ...from, archive, confirmed, own };
+  try {
+    await replacingShop(context, inTheWay, () => askPanel(context, "moving", { op: "move", ...move }));
+  } catch (error) {
+    // The answer alone can have been lost.
+    const { moved } = await askPanel(context, "moving", { op: "moved", id }).catch(() => ({ moved: undefined }));
+    if (!moved) throw error;
+  }
+}
 
 async function look(
   context: HostContext,
@@ -235,37 +220,6 @@ function grownOptions({ database }: HostContext, file: string): Record<string, s
   }
 }
 
-/** Of the PC as it was put aside. One that somebody has chosen here since stands. */
-function printersBefore({ database, dataFolder, log }: HostContext): Record<string, string> {
-  const aside = formerPc(dataFolder)?.aside;
-  if (!aside) return {};
-  const wanted = OF_THE_PC.filter((key) => database.get(key) === null);
-  try {
-    return textsIn(join(folderAside(dataFolder, aside), "pos.db"), wanted);
-  } catch (error) {
-    // The shop comes back without them too.
-    log.error("The printers of this PC have to be chosen anew.", error);
-    return {};
-  }
-}
-
-/** What only the counter has that this PC was, such as its bills on hold and the cash with which its day began. */
-function textsIn(file: string, keys: readonly StorageKey[]): Record<string, string> {
-  const old = openShopFile(file);
-  try {
-    const stored = keys.map((key) => [key, old.text(key) ?? ""] as const);
-    return Object.fromEntries(stored.filter(([, text]) => text));
-  } finally {
-    old.close();
-  }
-}
-
-/** With which the counter that this PC was has encrypted its backups. */
-function formerPassword(context: HostContext): string {
-  const aside = formerPc(context.dataFolder)?.aside;
-  return aside ? backupPassword({ ...context, dataFolder: folderAside(context.dataFolder, aside) }) : "";
-}
-
 /** What was never a shared shop has no place for everything there. */
 const PLAIN_SHOP: Taken = { profile: {}, rights: {}, lists: LIVE_LISTS, archived: ARCHIVED_LISTS };
 
@@ -283,46 +237,4 @@ function sharedShopIn(context: HostContext): Taken {
   } finally {
     database.close();
   }
-}
-
-/** They go on in the shop database, which leaves the gap behind them. */
-const NUMBERS = ["pos_invoice_counter", "pos_purchase_invoice_counter", "pos_label_codes_from"] as const;
-
-/** Makes a shop of its own out of a backup, as a restore does on a new PC. Answers when it was made, and of which shop. */
-async function openOldBackup(
-  context: HostContext,
-  path: string,
-  password: string,
-): Promise<{ exportedAt: string; shop?: BackupShop }> {
-  const dataFolder = folderOf(context);
-  rmSync(dataFolder, { recursive: true, force: true });
-  mkdirSync(dataFolder, { recursive: true });
-  const source = { path, password, photoFolder: mediaFolderFor(path) };
-  const { content } = await runTask("read", { ...source, dataFolder, id: randomUUID() });
-  const document = JSON.parse(content) as {
-    data?: Record<string, string>;
-    exportedAt?: string;
-    shop?: BackupShop;
-  };
-  const { data, exportedAt } = document;
-  if (!data) throw new Refusal("This file is no Kavro POS backup.");
-  const shop = backupShopOf(document);
-  const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
-  const notes = {
-    ...Object.fromEntries(NUMBERS.map((key) => [key, data[key] || "0"])),
-    // No restore of a PC's own shop takes the days of other counters.
-    mc_counter_day_closes: data.mc_counter_day_closes || "[]",
-  };
-  await runTask("restore", { dataFolder, values, beside: { notes, shop }, source });
-  return { exportedAt: exportedAt || statSync(path).mtime.toISOString(), shop };
-}
-
-/** What somebody can do about a backup that can't be opened: the fault lies in the file, or in this PC's disk. */
-function whyUnreadable({ log }: HostContext, error: unknown): Refusal {
-  if (error instanceof Refusal) return error;
-  if (error instanceof Error && error.name === "EnvelopeClosed") return new Refusal(error.message);
-  log.error("An old backup could not be read.", error);
-  const reason = faultReason(error);
-  if (reason) return new Refusal(`The old backup could not be read, because ${reason}`);
-  return new Refusal("This backup file is damaged or incomplete. Choose another one; nothing was brought in.");
 }
