@@ -2,34 +2,23 @@ import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
-import type { SaleOrder } from "../../shared/records/sale";
-import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
 import { copyShop, restoreShop } from "../shopServer/copies/shopCopy";
 import { CountersDoor } from "../shopServer/door/countersDoor";
 import { openTestServer, TEST_PASSWORD, type TestServer } from "../shopServer/testServer";
-import { openTestPc, pairPc, type TestPc } from "./testCounter";
+import { cashierOf, openTestPc, pairPc, sellForCash, type TestPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));
 
 const TILL = "Counter 1";
-const CASHIER = "cashier counter 1";
+const CASHIER = cashierOf(TILL);
 const YESTERDAY = calendarBusinessDay(Date.now() - 24 * 3_600_000);
 const PASSWORD = "older-than-the-till";
 
 const stored = (pc: TestPc, key: string) => JSON.parse(pc.database.get(key) ?? "null");
 const queue = (pc: TestPc) => pc.database.queries.counterWork.counts();
 
-/** The cashier signs in anew each time: that works without the server where she was before. */
-async function sell(pc: TestPc, id: string): Promise<void> {
-  await sessionMethods.login(pc.context, { username: CASHIER, password: TEST_PASSWORD, role: "cashier" });
-  const line = { cartId: "1-", productId: null, name: "Urea", sku: "U", barcode: "U", quantity: 2, price: 12 };
-  const order = {
-    ...{ id, cashier: "cashier", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24, paymentMethod: "Cash" },
-    ...{ status: "completed", checkoutFingerprint: id, time: new Date().toISOString(), businessDate: YESTERDAY },
-  } as unknown as SaleOrder;
-  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
-}
+const sell = (pc: TestPc, id: string) => sellForCash(pc, TILL, id, YESTERDAY);
 
 /** A counter that was paired since the copy, with yesterday still open and a bill that its server never got. */
 async function openCounter(server: TestServer): Promise<TestPc> {

@@ -2,7 +2,6 @@ import { existsSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
-import type { SaleOrder } from "../../shared/records/sale";
 import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
 import { pcRole } from "../desktop/pcRole";
@@ -15,13 +14,12 @@ import { openTestServer, TEST_PASSWORD, type TestServer } from "../shopServer/te
 import { openServerPc } from "../shopServer/testServerPc";
 import { counterOf } from "./counter";
 import { counterMethods } from "./counterMethods";
-import { openTestPc, pairPc, type TestPc } from "./testCounter";
+import { cashierOf, openTestPc, pairPc, sellForCash, type TestPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));
 
 const PASSWORD = "kept-apart";
 const TILL = "Counter 1";
-const CASHIER = "cashier counter 1";
 /** A lost server is looked for after some seconds, each time for a while. */
 const FOUND = { timeout: 40_000 };
 
@@ -44,17 +42,7 @@ async function bringBack(copy: string): Promise<void> {
   next.shop.forget();
 }
 
-/** The cashier signs in anew: she was signed out with the server that was lost. */
-async function sell(pc: TestPc, id: string): Promise<void> {
-  await sessionMethods.login(pc.context, { username: CASHIER, password: TEST_PASSWORD, role: "cashier" });
-  const line = { cartId: "1-", productId: null, name: "Urea", sku: "U", barcode: "U", quantity: 2, price: 12 };
-  const order = {
-    ...{ id, cashier: "cashier", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24, paymentMethod: "Cash" },
-    ...{ status: "completed", checkoutFingerprint: id, time: new Date().toISOString() },
-    businessDate: calendarBusinessDay(Date.now()),
-  } as unknown as SaleOrder;
-  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
-}
+const sell = (pc: TestPc, id: string) => sellForCash(pc, TILL, id);
 
 const billsAt = async ({ store }: TestServer) =>
   (await store.query<{ id: string }>("SELECT id FROM records WHERE list = 'pos_completed_orders' ORDER BY id")).map(
@@ -72,7 +60,7 @@ test("a counter never goes back to the shop as it was before, unless that goes o
   pc.database.set("backup_path", temporaryFolder());
   await old.fill({ pos_products: [{ id: 1, name: "Urea", status: "Active" }] });
   await pairPc(pc, old, TILL);
-  await sessionMethods.login(pc.context, { username: CASHIER, password: TEST_PASSWORD, role: "cashier" });
+  await sessionMethods.login(pc.context, { username: cashierOf(TILL), password: TEST_PASSWORD, role: "cashier" });
   const copy = join(temporaryFolder(), "shop.kvrodb");
   await copyShop(old.store, copy, PASSWORD);
 

@@ -4,6 +4,8 @@ import { join } from "node:path";
 import type { CounterAnswer, CounterChannel } from "../../shared/bridge/counterChannel";
 import type { PairingOperations } from "../../shared/bridge/pairingOperations";
 import type { StoreOperations } from "../../shared/bridge/storeChannel";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { sessionMethods } from "../access/session";
 import type { HostContext } from "../context";
 import { openShopDatabase } from "../database/open";
 import { storeMethods } from "../database/storeChannel";
@@ -70,6 +72,25 @@ function accepted<Data>(answer: CounterAnswer<Data>): Data {
   throw Object.assign(new Error(answer.error), { code: answer.code });
 }
 
+export const cashierOf = (counterId: string): string => `cashier ${counterId}`.toLowerCase();
+
+/** The counter's cashier signs in anew, also without the server where she was before, and sells. */
+export async function sellForCash(
+  pc: TestPc,
+  counterId: string,
+  id: string,
+  businessDate = calendarBusinessDay(Date.now()),
+): Promise<void> {
+  const cashier = { username: cashierOf(counterId), password: TEST_PASSWORD, role: "cashier" };
+  await sessionMethods.login(pc.context, cashier);
+  const line = { cartId: "1-", productId: null, name: "Urea", sku: "U", barcode: "U", quantity: 2, price: 12 };
+  const order = {
+    ...{ id, cashier: "cashier", items: [line], subtotal: 24, discount: 0, tax: 0, total: 24, paymentMethod: "Cash" },
+    ...{ status: "completed", checkoutFingerprint: id, time: new Date().toISOString(), businessDate },
+  };
+  await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true } });
+}
+
 /** Pairs a PC as its cashier and the administrator do, and makes an account for it. */
 export async function pairPc(
   pc: TestPc,
@@ -88,7 +109,7 @@ export async function pairPc(
   await counters.approve(request?.requestId ?? "", approvalCode);
   await pc.pairing("checkApproval", {});
   await pc.pairing("begin", { counterId });
-  const username = `cashier ${counterId}`.toLowerCase();
+  const username = cashierOf(counterId);
   if (!(await people.list()).some((known) => known.username === username)) {
     await people.add(username, TEST_PASSWORD, { counter: counterId, isTemporary: false });
   }
