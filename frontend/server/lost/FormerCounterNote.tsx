@@ -1,21 +1,17 @@
 import { Undo2 } from "lucide-react";
-import { useState } from "react";
-import { type FormerCounter, SOLD_SINCE } from "../../../shared/bridge/lostServerOperations";
+import type { FormerCounter } from "../../../shared/bridge/lostServerOperations";
 import { formatDateTime } from "../../core/text/format";
 import { Button, ErrorLine, useAction } from "../../kit";
 import { dataOf, shopChannel } from "../panel/shopChannel";
+import { useMakingRoom } from "../panel/useMakingRoom";
 
 /** On a PC that begins anew in the place of its lost server PC: what waits there, and the way back. */
 export function FormerCounterNote({ former, children }: { former: FormerCounter; children?: string }) {
   const { busy, error, run } = useAction("The counter could not be brought back. Try again.");
-  const [hasSold, setSold] = useState(false);
+  const { makingRoom, question } = useMakingRoom();
   const { counterId, backup, savedAt, profile } = former;
   const comeBack = () =>
-    run(async () => {
-      const answer = await shopChannel().lostServer({ op: "comeBack", ...(hasSold && { confirmed: true }) });
-      if (!answer.ok) setSold(answer.code === SOLD_SINCE);
-      await dataOf(Promise.resolve(answer));
-    });
+    run(() => dataOf(makingRoom((confirmed) => shopChannel().lostServer({ op: "comeBack", confirmed }))));
   return (
     <section
       aria-label={`This PC was ${counterId}`}
@@ -30,10 +26,11 @@ export function FormerCounterNote({ former, children }: { former: FormerCounter;
       <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
         <p>Does the old server PC answer again?</p>
         <Button icon={Undo2} busy={busy} onClick={comeBack}>
-          Bring “{counterId}” back{hasSold && " all the same"}
+          Bring “{counterId}” back
         </Button>
       </div>
       <ErrorLine>{error}</ErrorLine>
+      {question}
     </section>
   );
 }
