@@ -66,7 +66,7 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     if (!confirmed && hasBillsAlone(context)) {
       const backup = await saveSafetyBackup(context, "before this PC is a counter again");
       throw new Refusal(
-        `“${former.counterId}” doesn't have the bills that were made on this PC since. They are saved in ${backup}: enter them again afterwards.`,
+        `“${former.counterId}” doesn't have the bills that were made on this PC since: enter them again there. They are saved in ${backup}.`,
         SOLD_SINCE,
       );
     }
