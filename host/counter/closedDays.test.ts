@@ -144,8 +144,10 @@ test("today's cash lies in today's close, also while the counter's clock is a da
   expect(clocksDiffer(await shownClocks())).toBe(true);
   // Nobody has waited until the server has dated it.
   await sell(tomorrow);
+  const pressedAt = pc.context.clock();
   const first = await closeDay(tomorrow);
   expect(first).toMatchObject({ date: day, nextBusinessDate: tomorrow, totals: { cashSales: 2 * PRICE } });
+  expect(Date.parse(first.closedAt)).toBeGreaterThanOrEqual(pressedAt);
   await sell(tomorrow);
   ahead = 0;
   await sell(tomorrow);

@@ -424,6 +424,21 @@ test("what was sold here is edited, given back and counted as these screens know
   expect(stored("pos_business_day") > TODAY).toBe(true);
 });
 
+test("bill numbers go on behind what is still on its way to the server, and behind what it has of this counter", () => {
+  const { counter, database } = pc;
+  const { state } = counter;
+  if (!state) throw new Error("The server has said nothing of this counter.");
+  for (const [next, lastInvoice, after] of [
+    [500, 497, 500],
+    [500, 500, 501],
+    [500, 1_500, 1_501],
+  ] as const) {
+    database.set("pos_invoice_counter", String(next));
+    counter.keepState({ ...state, lastInvoice });
+    expect(stored("pos_invoice_counter")).toBe(after);
+  }
+});
+
 test("a restored backup is replaced by the shared shop, and no number is given twice", async () => {
   const number = stored("pos_invoice_counter");
   pc.context.session.user = { ...(pc.context.session.user as never as object), role: "admin" } as never;
