@@ -80,7 +80,7 @@ export class Counter {
     this.pairing = new PairingFile(context);
     this.link = new ServerLink(context, this.pairing, {
       news: (revisions) => {
-        if (revisions) this.#wanted = revisions;
+        if (revisions) this.hear(revisions);
         this.work();
       },
       signedOut: (reason) => {
@@ -232,6 +232,14 @@ export class Counter {
     await this.#lastTurn;
   }
 
+  /**
+   * The server has something up to these revisions. Its news and its answers travel apart, so that the older can come last: by
+   * that, this PC would take itself for up to date, and count a drawer by old bills.
+   */
+  hear(revisions: Revisions): void {
+    if (PARTS.every((part) => revisions[part] >= this.#wanted[part])) this.#wanted = revisions;
+  }
+
   /** Sends and copies what there is, in the background; again when something comes meanwhile. */
   work(): void {
     this.#hasNews = true;
@@ -332,13 +340,16 @@ export class Counter {
   /** Asks what the server knows of this counter, and goes by it. */
   refreshState(): Promise<void> {
     return this.#inTurn(async () => {
+      const before = this.#wanted;
       const state = await this.link.ask("counterState", {});
       await this.#checkGoneOn(state);
       this.#serverClock = { shown: Date.parse(state.shows ?? "") || state.now, at: performance.now() };
       // A server that didn't know this PC can have been brought back from a wrong copy first.
       this.#context.database.queries.counterWork.dropNote("lost");
       this.#compareOrigin(state);
+      const heard = this.#wanted;
       this.keepState(state);
+      if (heard !== before) this.hear(heard);
     });
   }
 

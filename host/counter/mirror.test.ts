@@ -1,12 +1,14 @@
 import { expect, test, vi } from "vitest";
 import { takeHeldBill } from "../../shared/events/heldBills";
 import type { SaleOrder } from "../../shared/records/sale";
-import type { FeedPage } from "../../shared/shopServer/feed";
+import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
 import { openTestShop } from "../access/testShop";
 import { noteSent } from "../shopServer/sharedSettings";
 import { counterOf } from "./counter";
 import { Mirror } from "./mirror";
 import type { ServerLink } from "./serverLink";
+
+type Revisions = Record<FeedPart, number>;
 
 test("an option that the owner adds while the list before it is on its way round the counters stays", async () => {
   const { context, database } = await openTestShop();
@@ -108,6 +110,29 @@ test("a shop that has sold nothing yet begins without the bills of the one befor
   vi.spyOn(counter.link, "ask").mockResolvedValue({ rows: [], revision: 0, more: false } as never);
   await counter.catchUp({ shop: 0, history: 0 });
   expect(JSON.parse(database.get("pos_completed_orders") ?? "[]")).toEqual([]);
+});
+
+test("whatever comes last, the news of a change or an older answer, the change is copied", async () => {
+  const { context, database } = await openTestShop();
+  const counter = counterOf(context);
+  const [old, changed] = [7, 9].map((revision) => ({ shop: revision, history: revision })) as [Revisions, Revisions];
+  database.queries.counterWork.keepNote("mirrored", old);
+  const isBehind = () => [counter.isBehind("shop"), counter.isBehind("history")];
+  const answer = (revisions: Revisions, meanwhile?: Revisions) => {
+    vi.spyOn(counter.link, "ask").mockImplementationOnce(async () => {
+      if (meanwhile) counter.hear(meanwhile);
+      return { revisions } as never;
+    });
+    return counter.refreshState();
+  };
+  await answer(changed);
+  counter.hear(old);
+  expect(isBehind()).toEqual([true, true]);
+  // The shop has come back from a copy.
+  await answer(old);
+  expect(isBehind()).toEqual([false, false]);
+  await answer(old, changed);
+  expect(isBehind()).toEqual([true, true]);
 });
 
 test("what is on hold waits for all goods of the restored shop, and takes none that has only the old number", async () => {
