@@ -19,7 +19,8 @@ export function LazyScreen({ load }: { load: Load }) {
   const Screen = loaded.get(load);
 
   useEffect(() => {
-    if (state !== "loading" || loaded.has(load)) return;
+    // Also one that has come since it was drawn here: nothing else would draw it.
+    if (state !== "loading" || Screen) return;
     fetchScreen(load).then(
       () => setState("loaded"),
       (error) => {
@@ -27,7 +28,7 @@ export function LazyScreen({ load }: { load: Load }) {
         setState("failed");
       },
     );
-  }, [state, load]);
+  }, [state, load, Screen]);
 
   if (Screen) return <Screen />;
   if (state === "failed") {
