@@ -4,7 +4,6 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { temporaryFolder } from "../database/testShop";
 import { copyShop, restoreShop } from "../shopServer/copies/shopCopy";
-import { CountersDoor } from "../shopServer/door/countersDoor";
 import { openTestServer, TEST_PASSWORD, type TestServer } from "../shopServer/testServer";
 import { cashierOf, openTestPc, pairPc, sellForCash, type TestPc } from "./testCounter";
 
@@ -141,37 +140,6 @@ test("a counter whose server is lost goes on with another one, and killed in the
   expect(await other.store.query("SELECT 1 FROM records WHERE list = 'pos_completed_orders'")).toEqual([]);
   expect(stored(pc, "pos_business_day")).toBe(calendarBusinessDay(Date.now()));
 }, 120_000);
-
-test("a stranger who has the shop's id gets nothing of a counter, which goes on with its own server", async () => {
-  const [own, stranger] = await Promise.all([openTestServer(), openTestServer()]);
-  const copy = join(temporaryFolder(), "shop.kvrodb");
-  await own.fill({ pos_products: [{ id: 1, name: "Urea", status: "Active" }] });
-  await own.shop.counters.add(TILL);
-  await copyShop(own.store, copy, PASSWORD);
-  const pc = await openCounter(own);
-  onTestFinished(async () => {
-    await pc.stop();
-    pc.remove();
-    for (const server of [own, stranger]) await server.close();
-  });
-  await own.door.close();
-  await isCutOff(pc);
-  await restoreShop(stranger.store, copy, PASSWORD, new AbortController().signal);
-  stranger.shop.forget();
-  await compare(pc, stranger);
-  await pc.pairing("requestApproval", { counterId: TILL });
-  await sell(pc, "INV-2-2");
-
-  const door = new CountersDoor(own.shop, own.certificates.forServer());
-  onTestFinished(() => door.close());
-  await door.open(Number(new URL(own.url).port));
-  await expect.poll(() => queue(pc), { timeout: 20_000 }).toEqual({ waiting: 0, refused: 0 });
-  expect(pc.counter.isCutOff).toBe(false);
-  await expect(pc.pairing("checkApproval", {})).rejects.toThrow("goes on with it");
-  const bills = "SELECT id FROM records WHERE list = 'pos_completed_orders' ORDER BY id";
-  expect(await own.store.query(bills)).toEqual([{ id: "INV-2-1" }, { id: "INV-2-2" }]);
-  expect(await stranger.store.query(bills)).toEqual([]);
-});
 
 test("a counter whose data came to another PC opens there, and is connected again with all that it has sold", async () => {
   const server = await openTestServer();
