@@ -124,8 +124,10 @@ async function runHost(folder: TakenFolder, log: Log, { dataFolder, port, withWi
 async function startAnew(window: ChildProcess | undefined): Promise<void> {
   // A browser that is still ending would take the next window's address, and end with it.
   if (window?.exitCode === null && !window.signalCode) await Promise.race([once(window, "exit"), pause(WINDOW_END)]);
-  const next = spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], { stdio: "inherit" });
-  for (const signal of ENDINGS) process.on(signal, () => next.kill(signal));
+  const options = [...process.execArgv, ...process.argv.slice(1)];
+  const next = spawn(process.execPath, options, { stdio: "inherit", windowsHide: true });
+  // A console of Windows tells both by itself, and a signal from here would end the next one in the middle of its work.
+  if (process.platform !== "win32") for (const signal of ENDINGS) process.on(signal, () => next.kill(signal));
   [process.exitCode] = await once(next, "exit");
 }
 

@@ -2,12 +2,13 @@ import type { BackupCopy, BackupHistoryRecord } from "../../shared/backup/backup
 import { Refusal } from "../../shared/refusal";
 import { machineId } from "../access/machineId";
 import type { HostContext } from "../context";
+import { removeFolder } from "../database/media/durableFile";
 import { backupHistory, NEWER_COPIED, newestBackup, noteCopy } from "./backupHistory";
 import { backupPassword } from "./backupPassword";
 import { disconnectDrive, driveAccess, endOfConnection } from "./drive/driveAccount";
 import { LINE_BROKEN } from "./drive/patiently";
 import { noteSendsCopies, sendsCopies } from "./drive/sendsCopies";
-import { emptyWorkFolder, removeWorkFolder } from "./drive/workFolder";
+import { emptyWorkFolder } from "./drive/workFolder";
 import { type StartedTask, startTask } from "./runTask";
 import { failureWords } from "./writing/failureWords";
 
@@ -109,6 +110,6 @@ async function send(context: HostContext, path: string, { lostPhotos }: BackupHi
       ...((isSignedOut || isLineBroken) && { copyFollows: true }),
     };
   } finally {
-    if (workFolder) removeWorkFolder(workFolder);
+    if (workFolder) removeFolder(workFolder);
   }
 }

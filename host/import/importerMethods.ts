@@ -15,13 +15,14 @@ import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import { checkSharedValues } from "../counter/counterWrites";
+import { removeFolder } from "../database/media/durableFile";
 import { writeStaged } from "../database/writeStaged";
 import { pcRole } from "../desktop/pcRole";
 import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
 import { currentRun, startRun } from "./job/currentRun";
 import { mappingId } from "./job/importProfile";
 import { ImportRun } from "./job/importRun";
-import { makeScratchFolder, removeFolder } from "./job/scratchFolders";
+import { makeScratchFolder } from "./job/scratchFolders";
 import { SheetRun } from "./job/sheetRun";
 
 /** What the screens read themselves. */

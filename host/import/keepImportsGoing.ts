@@ -1,8 +1,9 @@
 import type { HostContext } from "../context";
 import type { OpenedShop } from "../database/engine/types";
+import { removeFolder } from "../database/media/durableFile";
 import { writeStaged } from "../database/writeStaged";
 import { currentRun } from "./job/currentRun";
-import { removeFolder, removeLeftScratchFolders } from "./job/scratchFolders";
+import { removeLeftScratchFolders } from "./job/scratchFolders";
 import { stagingFolder } from "./job/writing/staging";
 import { takeOver } from "./job/writing/takeOver";
 

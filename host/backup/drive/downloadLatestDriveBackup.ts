@@ -2,11 +2,12 @@ import type { DriveDownload } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
 import { machineId } from "../../access/machineId";
 import type { HostContext } from "../../context";
+import { removeFolder } from "../../database/media/durableFile";
 import { openBackup, openedBackup } from "../openBackup";
 import { type StartedTask, startTask } from "../runTask";
 import { driveAccess, endOfConnection } from "./driveAccount";
 import type { FetchedCopy } from "./fetchCopy";
-import { emptyWorkFolder, removeWorkFolder } from "./workFolder";
+import { emptyWorkFolder } from "./workFolder";
 
 let current: StartedTask<FetchedCopy> | undefined;
 
@@ -40,7 +41,7 @@ export async function downloadLatestDriveBackup(context: HostContext, password: 
     if ((error as Error).name === "EnvelopeClosed") throw new Refusal(WRONG_PASSWORD);
     throw error;
   } finally {
-    removeWorkFolder(left);
+    removeFolder(left);
   }
 }
 

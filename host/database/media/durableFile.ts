@@ -1,7 +1,18 @@
 import { randomBytes } from "node:crypto";
-import { chmodSync, closeSync, existsSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from "node:fs";
+import {
+  chmodSync,
+  closeSync,
+  existsSync,
+  fsyncSync,
+  openSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 
-const LONGEST_WAIT = 500;
+/** In milliseconds. All waits before the longest together take as long again. */
+const LONGEST_WAIT = { file: 512, folder: 8_192 };
 
 /**
  * Writes a file so that it is never seen half-written: the old content stays until the new one is safely on the disk.
@@ -48,7 +59,7 @@ export function keepToOwner(path: string, mode: 0o600 | 0o700): void {
 
 /**
  * Gives what is complete its name. Windows refuses for as long as a virus scanner or a cloud folder reads one of the two:
- * mostly some milliseconds.
+ * mostly some milliseconds. A folder stands still until nothing in it is read any more, which takes seconds where all is new.
  */
 export function finish(temporary: string, path: string): void {
   for (let wait = 1; ; wait *= 2) {
@@ -56,8 +67,13 @@ export function finish(temporary: string, path: string): void {
       renameSync(temporary, path);
       return;
     } catch (error) {
-      if (process.platform !== "win32" || wait > LONGEST_WAIT) throw error;
+      if (process.platform !== "win32" || wait > LONGEST_WAIT[isFolder(temporary) ? "folder" : "file"]) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait);
     }
   }
 }
+
+const isFolder = (path: string): boolean => statSync(path, { throwIfNoEntry: false })?.isDirectory() === true;
+
+/** Takes a folder off the disk, also where a virus scanner still reads in it: Windows refuses that meanwhile. */
+export const removeFolder = (folder: string): void => rmSync(folder, { recursive: true, force: true, maxRetries: 10 });

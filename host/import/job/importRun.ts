@@ -4,13 +4,14 @@ import { setTimeout as pause } from "node:timers/promises";
 import type { ImportEvent, ImportPreview } from "../../../shared/import/importProtocol";
 import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
+import { removeFolder } from "../../database/media/durableFile";
 import { pcRole } from "../../desktop/pcRole";
 import { preparedFolder } from "../../shopServer/oldShop/preparedShop";
 import { BROKE_OFF, type Run } from "./currentRun";
 import { IMPORT_KEYS } from "./entities";
 import { type ImportProcess, startImportProcess } from "./importProcess";
 import { isLast, type JobCommand, type JobMessage } from "./jobMessages";
-import { isInScratchFolder, makeScratchFolder, removeFolder } from "./scratchFolders";
+import { isInScratchFolder, makeScratchFolder } from "./scratchFolders";
 
 /** How long a job may take to put away what it has begun. */
 const PATIENCE = 5_000;

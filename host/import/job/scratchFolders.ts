@@ -1,6 +1,7 @@
-import { mkdtempSync, readdirSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { basename, dirname, join } from "node:path";
+import { removeFolder } from "../../database/media/durableFile";
 
 const PREFIX = "kavro-import-";
 const OWNER = new RegExp(`^${PREFIX}(\\d+)-`);
@@ -11,10 +12,6 @@ export const makeScratchFolder = (): string => mkdtempSync(join(tmpdir(), `${PRE
 /** Whether a file was only put there to be imported. */
 export const isInScratchFolder = (file: string): boolean =>
   dirname(dirname(file)) === tmpdir() && OWNER.test(basename(dirname(file)));
-
-export const removeFolder = (folder: string): void =>
-  // Windows refuses to remove what a virus scanner still reads.
-  rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
 
 /** An application that was killed in the middle of an import leaves gigabytes behind. This one has no import now. */
 export function removeLeftScratchFolders(): void {

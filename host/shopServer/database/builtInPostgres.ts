@@ -6,7 +6,7 @@ import { dirname, join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { promisify } from "node:util";
 import type { ClientConfig } from "pg";
-import { finish, keepBeside } from "../../database/media/durableFile";
+import { finish, keepBeside, removeFolder } from "../../database/media/durableFile";
 import { DamagedDatabase, hasSpace, obstacleIn, whyNotStarted } from "./damagedDatabase";
 import type { PostgresHome } from "./postgresHome";
 
@@ -96,7 +96,7 @@ export class BuiltInPostgres {
   /** Takes it off the disk. */
   async discard(): Promise<void> {
     await this.#end();
-    rmSync(this.#home.data, { recursive: true, force: true });
+    removeFolder(this.#home.data);
   }
 
   /** This successor is complete, and was stopped. Whatever happens now, the next start of the shop's store puts it there. */
@@ -157,7 +157,7 @@ export class BuiltInPostgres {
     const { programs, data, runAs } = this.#home;
     const fresh = `${data}.new`;
     const passwordFile = join(dirname(data), "password");
-    rmSync(fresh, { recursive: true, force: true });
+    removeFolder(fresh);
     // By itself initdb would look at every folder above it, which the user of a Windows service can't.
     mkdirSync(fresh, { mode: 0o700 });
     if (runAs) chownSync(fresh, runAs.uid, runAs.gid);
@@ -168,7 +168,7 @@ export class BuiltInPostgres {
       const options = [`--pgdata=${fresh}`, `--username=${USER}`, `--pwfile=${passwordFile}`, ...form];
       await run(join(programs, "initdb"), options, { ...runAs, cwd: programs, windowsHide: true });
     } catch (error) {
-      rmSync(fresh, { recursive: true, force: true });
+      removeFolder(fresh);
       throw obstacleIn(dirname(data), String(error)).obstacle ?? error;
     } finally {
       rmSync(passwordFile, { force: true });

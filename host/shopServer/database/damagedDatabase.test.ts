@@ -8,6 +8,7 @@ test.each([
   ['FATAL:  could not open file "global/pg_control": Permission denied', "EACCES"],
   ['FATAL:  lock file "postmaster.pid" already exists', "EBUSY"],
   ["LOG:  startup process (PID 73) was terminated by signal 9: Killed", "ENOMEM"],
+  ["LOG:  startup process (PID 73) was terminated by exception 0xC0000142", "ENOMEM"],
 ])("what this PC lacks is no damage: %s", (line, code) => {
   expect(whyNotStarted("/", `${STARTED}\n${line}\nLOG:  database system is shut down\n`)).toMatchObject({ code });
 });

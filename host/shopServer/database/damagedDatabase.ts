@@ -23,6 +23,8 @@ const OBSTACLES: [says: RegExp, code: string][] = [
   [/could not (?:bind|create any TCP)|address already in use/i, "EADDRINUSE"],
   [/lock file/i, "EBUSY"],
   [/cannot allocate memory|shared memory|semaphores|signal 9/i, "ENOMEM"],
+  // Windows' numbers for a full memory, a PC that is shutting down and a program that somebody has ended.
+  [/exception 0x(?:C0000017|C000009A|C000012D|C000013A|C0000142|40010004)/i, "ENOMEM"],
 ];
 
 /** What PostgreSQL's programs have written last, and what of this PC keeps them from their work, if anything does. */

@@ -1,11 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { mkdirSync, rmSync, statSync } from "node:fs";
+import { mkdirSync, statSync } from "node:fs";
 import { type BackupShop, backupShopOf } from "../../../shared/backup/backupDocument";
 import { isInBackup } from "../../../shared/records/storageKeys";
 import { Refusal } from "../../../shared/refusal";
 import { mediaFolderFor } from "../../backup/backupFolder";
 import { runTask } from "../../backup/runTask";
 import type { HostContext } from "../../context";
+import { removeFolder } from "../../database/media/durableFile";
 import { faultReason } from "../../faultReason";
 
 /** They go on in the shop database, which leaves the gap behind them. */
@@ -28,7 +29,7 @@ export const openOldBackup = (
   });
 
 async function readInto(dataFolder: string, { path, password }: Parameters<typeof openOldBackup>[2]): Promise<About> {
-  rmSync(dataFolder, { recursive: true, force: true });
+  removeFolder(dataFolder);
   mkdirSync(dataFolder, { recursive: true });
   const source = { path, password, photoFolder: mediaFolderFor(path) };
   const { content } = await runTask("read", { ...source, dataFolder, id: randomUUID() });

@@ -16,6 +16,7 @@ import { isCounter } from "../../counter/counter";
 import { formerCounter } from "../../counter/lostServer";
 import { actorOf } from "../../database/activity/activityRules";
 import type { Actor } from "../../database/engine/core";
+import { removeFolder } from "../../database/media/durableFile";
 import { openShopDatabase } from "../../database/open";
 import { stayNew } from "../../putAside";
 import { saveCopy } from "../copies/copyWork";
@@ -144,7 +145,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       context.log.error("The shop's name could not be shared with the counters.", error),
     );
     previewed.delete(context.database);
-    for (const folder of [folderOf(context), preparedFolder(context)]) rmSync(folder, { recursive: true, force: true });
+    for (const folder of [folderOf(context), preparedFolder(context)]) removeFolder(folder);
     const { imported, archived } = preview;
     return { imported, archived, recoveryFilePath, isPutAside: inTheWay !== undefined };
   },

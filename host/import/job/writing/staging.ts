@@ -8,10 +8,10 @@ import { createRows } from "../../../database/engine/rows";
 import type { OpenedShop } from "../../../database/engine/types";
 import { recordTables } from "../../../database/families";
 import { LOG_KEY } from "../../../database/families/activity";
+import { removeFolder } from "../../../database/media/durableFile";
 import { createMediaStore } from "../../../database/media/media";
 import type { ImportKey } from "../entities";
 import type { Fields, ImportedRecord } from "../importProfile";
-import { removeFolder } from "../scratchFolders";
 import { entityOf } from "../storedShop";
 
 /** The tables of records with those of their lines and parts. */

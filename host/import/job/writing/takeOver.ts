@@ -12,10 +12,10 @@ import { inTransaction } from "../../../database/engine/transaction";
 import type { OpenedShop } from "../../../database/engine/types";
 import { recordTables } from "../../../database/families";
 import { LOG_KEY } from "../../../database/families/activity";
+import { removeFolder } from "../../../database/media/durableFile";
 import { wholePicture } from "../../../database/media/media";
 import { ENTITY_KEYS, IMPORT_KEYS, type ImportKey } from "../entities";
 import { REGISTRY_KEY } from "../mapping/importRegistry";
-import { removeFolder } from "../scratchFolders";
 import { entityOf, storedShop } from "../storedShop";
 import { STAGED_FILE, stagingFolder } from "./staging";
 
