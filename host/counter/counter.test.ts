@@ -287,6 +287,23 @@ test("a server that can do nothing stops no counter, and what it has stored all 
   expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
 });
 
+test("a bill at which the server fails holds up none behind it, and waits for a person", async () => {
+  await signIn();
+  line.break("cut");
+  await isAway();
+  const [{ id }] = [await sell(), await sell(), await sell()];
+  await server.store.query(`ALTER TABLE records ADD CONSTRAINT broken CHECK (id <> '${id}')`);
+  line.mend();
+  await isBack();
+  await expect.poll(queue).toEqual({ waiting: 0, refused: 1 });
+  await isBack();
+  expect(stockHere()).toBe(stockThere());
+
+  await server.store.query("ALTER TABLE records DROP CONSTRAINT broken");
+  await pc.ask("salesReview", { op: "salesRetry", invoiceId: id });
+  expect(queue()).toEqual({ waiting: 0, refused: 0 });
+});
+
 test("a form whose change has met a fault of the server is saved by the next press", async () => {
   await signIn();
   const before = Number(stockThere());

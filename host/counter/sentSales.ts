@@ -2,13 +2,18 @@ import type { RowChangeAnswer } from "../../shared/bridge/storeChannel";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import { Refusal } from "../../shared/refusal";
-import type { Done, DoneAnswer } from "../../shared/shopServer/operations";
+import type { DoneAnswer, ServerRefusal } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { Waiting } from "../database/queries/counterWork";
 import { areGoodsHere } from "./openWork";
 import type { ServerLink } from "./serverLink";
 
 const MOST_AT_ONCE = 50;
+/** A server that fails at so many in a row can do nothing now, as with a full disk. */
+const MOST_FAILED = 3;
+
+const UNREADABLE = "UNREADABLE" satisfies ServerRefusal;
+const FAILED = "FAILED" satisfies ServerRefusal;
 
 /**
  * What a written patch has done that the server has to learn: new sales, and exchange credits that were paid back. Each goes
@@ -41,8 +46,7 @@ export async function sendDone({ database }: HostContext, link: ServerLink): Pro
   const days = new Map<string, string>();
   const { waiting, taken, refuse } = database.queries.counterWork;
   for (let next = waiting(MOST_AT_ONCE); next.length > 0; next = waiting(MOST_AT_ONCE)) {
-    const results = await send(link, next);
-    if (results.length < next.length) throw new Error("The shop server did not say what became of every sale.");
+    const { results, fault } = await send(link, next);
     database.transaction(() => {
       for (const { id, ok, error = "The shop server has refused this sale.", code, day } of results) {
         if (ok) taken(id);
@@ -50,21 +54,65 @@ export async function sendDone({ database }: HostContext, link: ServerLink): Pro
         if (!ok && day) days.set(id, day);
       }
     });
+    if (fault) throw fault;
   }
   return days;
 }
 
-async function send(link: ServerLink, items: readonly Waiting[]): Promise<DoneAnswer[]> {
-  const ask = (sent: Done[]) => link.ask("done", { items: sent as never });
+interface Sent {
+  results: DoneAnswer[];
+  /** Why nothing is known of the others: they go on waiting. */
+  fault?: Refusal;
+}
+
+async function send(link: ServerLink, items: readonly Waiting[]): Promise<Sent> {
   try {
-    return (await ask(items.map(({ item }) => item))).results;
+    return { results: await ask(link, items) };
   } catch (error) {
-    if (!(error instanceof Refusal) || error.code !== "UNREADABLE") throw error;
-    const [first] = items;
-    if (items.length === 1 && first) return [{ id: first.id, ok: false, error: error.message, code: error.code }];
-    // One of them keeps the others from being taken.
-    const results: DoneAnswer[] = [];
-    for (const item of items) results.push(...(await send(link, [item])));
-    return results;
+    if (!canLieInOne(error)) throw error;
+    return sendEach(link, items);
   }
 }
+
+/**
+ * One of them keeps the others from being taken, so each goes by itself. Where the server fails at one and takes a later one, it
+ * can work: what it still fails at then waits for a person.
+ */
+async function sendEach(link: ServerLink, items: readonly Waiting[]): Promise<Sent> {
+  const results: DoneAnswer[] = [];
+  const failed: Waiting[] = [];
+  let fault: Refusal | undefined;
+  for (const item of items) {
+    const result = await sendOne(link, item);
+    if (result.code === FAILED) {
+      fault = new Refusal(result.error ?? "", FAILED);
+      failed.push(item);
+      if (failed.length === MOST_FAILED) break;
+      continue;
+    }
+    results.push(result);
+    if (result.code === UNREADABLE) continue;
+    for (const earlier of failed.splice(0)) results.push(await sendOne(link, earlier));
+    fault = undefined;
+  }
+  return { results, fault };
+}
+
+async function sendOne(link: ServerLink, item: Waiting): Promise<DoneAnswer> {
+  try {
+    const [result] = await ask(link, [item]);
+    return result as DoneAnswer;
+  } catch (error) {
+    if (!canLieInOne(error)) throw error;
+    return { id: item.id, ok: false, error: error.message, code: error.code };
+  }
+}
+
+async function ask(link: ServerLink, items: readonly Waiting[]): Promise<DoneAnswer[]> {
+  const { results } = await link.ask("done", { items: items.map(({ item }) => item) as never });
+  if (results.length < items.length) throw new Error("The shop server did not say what became of every sale.");
+  return results;
+}
+
+const canLieInOne = (error: unknown): error is Refusal =>
+  error instanceof Refusal && (error.code === UNREADABLE || error.code === FAILED);
