@@ -12,7 +12,7 @@ import {
   type SentCommand,
   type SentProduct,
 } from "../../shared/shopServer/commandSchema";
-import type { Done, ServerAnswers, ServerRefusal } from "../../shared/shopServer/operations";
+import { type ServerAnswers, type ServerRefusal, settledCredit } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { CommandMethod, CommandOutcome, PendingCommand } from "../database/queries/counterWork";
 import { NoAnswer } from "./serverConnection";
@@ -302,7 +302,7 @@ function withClock(command: AskedCommand, { database, clock }: HostContext): Sen
   if (asked.kind !== "dayClose") return { to: "customer", request: { op: "submit", action: asked } };
   const refused = database.queries.counterWork.refused().filter(({ code }) => code !== WITHDRAWN);
   const sales = refused.flatMap(({ item }) => (item.kind === "sale" ? [item.order] : []));
-  const settled = refused.flatMap(({ item }) => settledBy(item) ?? []);
+  const settled = refused.flatMap(({ item }) => settledCredit(item) ?? []);
   const returns = settled.length > 0 ? database.rows("pos_returns", settled) : [];
   const action = {
     ...asked,
@@ -312,10 +312,6 @@ function withClock(command: AskedCommand, { database, clock }: HostContext): Sen
   };
   return { to: "customer", request: { op: "submit", action } };
 }
-
-/** The return whose exchange credit was used, or paid back. */
-const settledBy = (item: Done): string | undefined =>
-  item.kind === "sale" ? item.order.exchange?.returnId : item.returnId;
 
 /** The counted audit goes along, with its counts: the counter alone knows it until it is completed. */
 export function storedAudit({ database }: HostContext, id: string): StockAuditSession {

@@ -102,6 +102,40 @@ test("another bill of the shop doesn't take the place of one with its number tha
   expect(database.rows("pos_completed_orders", ["INV-2-1"])).toMatchObject([{ total: 5, businessDate: "2026-03-12" }]);
 });
 
+test("an exchange credit that was used or paid back here stays so until the server knows, whatever is copied", async () => {
+  const { context, database } = await openTestShop();
+  const time = "2026-03-10T05:00:00.000Z";
+  const credits = ["used", "paid back", "open"].map((id) => {
+    return { id, originalOrderId: "INV-1", time, items: [], refundTotal: 70, exchangeCredit: 70 };
+  });
+  const exchange = { returnId: "used", orderId: "INV-1", amount: 70 };
+  const order = {
+    id: "INV-2",
+    time,
+    businessDate: "2026-03-10",
+    items: [],
+    total: 50,
+    exchange,
+  } as unknown as SaleOrder;
+  const { queue, refuse } = database.queries.counterWork;
+  queue("INV-2", { kind: "sale", order });
+  refuse("INV-2", "The shop server has another bill with this number.", "REQUEST_CONFLICT");
+  queue("paid back", {
+    kind: "paidBack",
+    returnId: "paid back",
+    orderId: "INV-1",
+    at: time,
+    businessDate: "2026-03-10",
+  });
+  const rows = credits.map((credit) => ({ key: "pos_returns" as const, id: credit.id, data: JSON.stringify(credit) }));
+  const ask = async (): Promise<FeedPage> => ({ rows, revision: 1, more: false });
+  await new Mirror(context, { ask } as unknown as ServerLink).copyPage("history");
+  const [used, paidBack, open] = database.rows("pos_returns", ["used", "paid back", "open"]);
+  expect(used).toMatchObject({ exchangeSettled: "INV-2", cashRefund: 20, exchangeSettledDate: "2026-03-10" });
+  expect(paidBack).toMatchObject({ exchangeSettled: "cash-refund", cashRefund: 70 });
+  expect(open).not.toHaveProperty("exchangeSettled");
+});
+
 test("a shop that has sold nothing yet begins without the bills of the one before it", async () => {
   const { context, database } = await openTestShop();
   database.set("pos_completed_orders", '[{"id":"INV-1","time":"2026-03-10T05:00:00.000Z","items":[],"total":0}]');

@@ -1,11 +1,14 @@
+import { settleExchange } from "../../shared/events/exchange";
 import type { StoredRecord } from "../../shared/records/common";
 import type { Variant } from "../../shared/records/product";
 import type { CartLine } from "../../shared/records/sale";
+import type { SaleReturn } from "../../shared/records/saleReturn";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
 import type { FeedPage, FeedPart, FeedRow } from "../../shared/shopServer/feed";
+import { type Done, settledCredit } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import { collections } from "../database/engine/collections";
 import type { Mirrored } from "../database/engine/mirrorWrites";
@@ -124,6 +127,7 @@ export class Mirror {
     const { database } = this.#context;
     let sold: Map<number, CartLine[]> | undefined;
     let own: Map<string, StoredRecord> | undefined;
+    let settled: Map<string, Done> | undefined;
     return (key: string, record: StoredRecord): StoredRecord => {
       if (key === "pos_variants") {
         sold ??= this.#waitingLines();
@@ -134,6 +138,11 @@ export class Mirror {
         own ??= this.#untakenBills();
         const bill = own.get(String(record.id));
         return bill && bill.checkoutFingerprint !== record.checkoutFingerprint ? bill : record;
+      }
+      if (key === "pos_returns") {
+        settled ??= this.#settledHere();
+        const done = settled.get(String(record.id));
+        return done ? this.#settledBy(done, record as unknown as SaleReturn) : record;
       }
       if (key !== "pos_customers") return record;
       const [known] = database.rows("pos_customers", [record.id as number]);
@@ -153,6 +162,31 @@ export class Mirror {
         item.kind === "sale" ? [[id, item.order as unknown as StoredRecord] as const] : [],
       ),
     );
+  }
+
+  /**
+   * The exchange credits that were used or paid back here, of which the server doesn't know: as the server has them, they could
+   * be used a second time.
+   */
+  #settledHere(): Map<string, Done> {
+    const untaken = [...this.#work.waiting(), ...this.#work.refused()];
+    return new Map(
+      untaken.flatMap(({ item }) => {
+        const id = settledCredit(item);
+        return id === undefined ? [] : [[String(id), item] as const];
+      }),
+    );
+  }
+
+  #settledBy(done: Done, credit: SaleReturn): StoredRecord {
+    if (credit.exchangeSettled) return credit as unknown as StoredRecord;
+    const [returnedBill] = this.#context.database.rows("pos_completed_orders", [credit.originalOrderId]);
+    const [total, time, day, invoice] =
+      done.kind === "sale"
+        ? [done.order.total, done.order.time, done.order.businessDate ?? "", done.order.id]
+        : [0, done.at, done.businessDate];
+    const when = { now: new Date(time), day };
+    return settleExchange({ exchanged: credit, returnedBill }, total, when, invoice).record as unknown as StoredRecord;
   }
 
   /** What was sold here and has not reached the server: its stock doesn't know of it. */

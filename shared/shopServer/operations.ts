@@ -39,6 +39,10 @@ export type Done = z.infer<typeof doneSchema>;
 export const wasTaken = (item: Done): boolean =>
   item.kind === "sale" && (item.outlived === "taken" || item.outlived === "reviewed");
 
+/** The return whose exchange credit was used, or paid back. */
+export const settledCredit = (item: Done): string | undefined =>
+  item.kind === "sale" ? item.order.exchange?.returnId : item.returnId;
+
 /** What becomes of each: `id` is the invoice number or the return's id. */
 export interface DoneAnswer {
   id: string;
