@@ -11,6 +11,10 @@ const REASONS: [code: RegExp, reason: string][] = [
     "the folder can't be written. Check that its disk is connected and not locked.",
   ],
   [
+    /^EBUSY/,
+    "another program has a file open that the shop needs. Close other programs, or restart this PC, then try again.",
+  ],
+  [
     /^(?:SQLITE_IOERR|EIO|ENODEV|ENXIO)/,
     "the disk does not answer. Check that it is connected, then open the shop again.",
   ],

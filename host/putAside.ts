@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmdirSync, rmSync } from "node:fs";
 import { join } from "node:path";
-import { finish, writeDurableFile } from "./database/media/durableFile";
+import { finish, PATIENT_WAIT, writeDurableFile } from "./database/media/durableFile";
 
 /*
  * A PC can begin anew without losing what it was. Everything that its data folder holds is put aside then, into a folder of
@@ -90,7 +90,8 @@ function putAside(dataFolder: string, name: string): void {
 }
 
 function moveAll(from: string, to: string): void {
-  for (const name of readdirSync(from)) if (!STAYS.includes(name)) finish(join(from, name), join(to, name));
+  const names = readdirSync(from).filter((name) => !STAYS.includes(name));
+  for (const name of names) finish(join(from, name), join(to, name), PATIENT_WAIT);
 }
 
 const read = (file: string): FormerPc | undefined =>

@@ -36,6 +36,6 @@ test("what a virus scanner reads on Windows gets its name afterwards: a file soo
 
   // Whoever sells meanwhile isn't held up for long.
   reading = 10_000;
-  expect(() => finish(`${file} 2`, file)).toThrow("in use");
+  expect(() => finish(`${file} 2`, file)).toThrow(expect.objectContaining({ code: "EBUSY" }));
   expect(reading).toBeGreaterThan(8_000);
 });

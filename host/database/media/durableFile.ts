@@ -12,7 +12,9 @@ import {
 } from "node:fs";
 
 /** In milliseconds. All waits before the longest together take as long again. */
-const LONGEST_WAIT = { file: 512, folder: 8_192 };
+const LONGEST_WAIT = 512;
+/** For folders, and for whoever can't go on before. */
+export const PATIENT_WAIT = 8_192;
 
 /**
  * Writes a file so that it is never seen half-written: the old content stays until the new one is safely on the disk.
@@ -61,17 +63,26 @@ export function keepToOwner(path: string, mode: 0o600 | 0o700): void {
  * Gives what is complete its name. Windows refuses for as long as a virus scanner or a cloud folder reads one of the two:
  * mostly some milliseconds. A folder stands still until nothing in it is read any more, which takes seconds where all is new.
  */
-export function finish(temporary: string, path: string): void {
+export function finish(
+  temporary: string,
+  path: string,
+  longestWait = isFolder(temporary) ? PATIENT_WAIT : LONGEST_WAIT,
+): void {
   for (let wait = 1; ; wait *= 2) {
     try {
       renameSync(temporary, path);
       return;
     } catch (error) {
-      if (process.platform !== "win32" || wait > LONGEST_WAIT[isFolder(temporary) ? "folder" : "file"]) throw error;
+      if (process.platform !== "win32") throw error;
+      if (wait > longestWait) throw asInUse(error);
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, wait);
     }
   }
 }
+
+/** Of a folder in which something is open, Windows only says that it may not be changed. */
+const asInUse = (error: unknown): unknown =>
+  (error as NodeJS.ErrnoException).code === "EPERM" ? Object.assign(error as Error, { code: "EBUSY" }) : error;
 
 const isFolder = (path: string): boolean => statSync(path, { throwIfNoEntry: false })?.isDirectory() === true;
 
