@@ -1,4 +1,4 @@
-import { existsSync } from "node:fs";
+import { existsSync, mkdirSync, writeFileSync } from "node:fs";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import type { LostServerOperations } from "../../shared/bridge/lostServerOperations";
 import type { DiscoveredServer } from "../../shared/bridge/pairingOperations";
@@ -7,6 +7,8 @@ import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
 import { finishChange, isToChange } from "../putAside";
 import { SHOP_ID } from "../shopServer/copies/nameShop";
+import { serverFolder } from "../shopServer/program/askProgram";
+import { serviceMark } from "../shopServer/service/windowsService";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
 import { counterMethods } from "./counterMethods";
 import { formerCounter } from "./lostServer";
@@ -14,6 +16,9 @@ import { openTestPc, pairPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));
 vi.mock("../closeShop", () => ({ closeShop: vi.fn() }));
+/** What the person at the PC answers when Windows asks whether the service may go. */
+let saysYes = false;
+vi.mock("../shopServer/service/setUpService", () => ({ setUpService: async () => saysYes }));
 
 /** What is announced on the network. */
 const servers: DiscoveredServer[] = [];
@@ -80,7 +85,13 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
   await other.store.change(async (turn) => turn.setValue(SHOP_ID, shop, "Main PC"));
   servers.push({ url: other.url, code: "" });
   await expect(ask("takePlace")).rejects.toThrow(`on another PC already (${other.url})`);
+
+  // This PC was the server itself once, as a service of Windows.
+  mkdirSync(serverFolder(pc.context), { recursive: true });
+  writeFileSync(serviceMark(serverFolder(pc.context)), "");
+  await expect(ask("takePlace", { confirmed: true })).rejects.toThrow("say yes when Windows asks");
   expect(isToChange(folder)).toBe(false);
+  saysYes = true;
   await ask("takePlace", { confirmed: true });
   expect(isToChange(folder)).toBe(true);
   await startAgain();

@@ -15,6 +15,7 @@ import type { HostContext } from "../context";
 import { beginAnew, comeBack, formerPc } from "../putAside";
 import { requireSpace } from "../requireSpace";
 import { serverFolder } from "../shopServer/program/askProgram";
+import { removeService } from "../shopServer/service/serviceWork";
 import { isService } from "../shopServer/service/windowsService";
 import { counterOf, isCounter } from "./counter";
 import { serversToGoOnWith, shopHere } from "./goingOn";
@@ -44,6 +45,7 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     // Beside what is here now comes a shop database, with all that it needs to grow.
     requireSpace(dataFolder, statSync(database.file).size * GROWTH, "The shop");
     const backup = await saveSafetyBackup(context, REASON);
+    await endService(context);
     // The server may have answered meanwhile.
     checkLost(context);
     const former: FormerCounter = {
@@ -62,7 +64,6 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
     if (isSetUp(context) && context.session.user) requireAdministrator(context);
     const former = formerCounter(context);
     if (!former) throw new Refusal("The shop is on this PC now, so it can't be a counter again.");
-    checkService(context);
     if (!confirmed && hasBillsAlone(context)) {
       const backup = await saveSafetyBackup(context, "before this PC is a counter again");
       throw new Refusal(
@@ -70,6 +71,7 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
         SOLD_SINCE,
       );
     }
+    await endService(context);
     comeBack(context.dataFolder);
     setTimeout(closeShop, CLOSES_AFTER);
     return {};
@@ -99,7 +101,6 @@ function checkLost(context: HostContext): void {
     throw new Refusal("The shop server answers, or did a short while ago. This counter goes on with it.");
   }
   if (context.session.user) throw new Refusal("Log out first.");
-  checkService(context);
 }
 
 /** Somebody at another counter may have brought the shop back already: it would be there twice. */
@@ -112,8 +113,11 @@ async function checkNowhereElse(context: HostContext): Promise<void> {
   );
 }
 
-/** Windows keeps the files of a running service where they are. */
-function checkService(context: HostContext): void {
-  if (!isService(serverFolder(context))) return;
-  throw new Refusal("Remove the Windows service of this PC's shop server first.");
+/** Windows keeps the files of a running service where they are. A counter that was the server once can still have one. */
+async function endService(context: HostContext): Promise<void> {
+  const folder = serverFolder(context);
+  if (!isService(folder) || (await removeService(folder))) return;
+  throw new Refusal(
+    "The shop server of this PC still runs in the background. Try again, and say yes when Windows asks.",
+  );
 }
