@@ -21,13 +21,16 @@ export interface SameCustomer {
   question: ReactNode;
 }
 
-/** Asks whose goods these are when the cart was emptied line by line, and a customer or a credit is still on the bill. */
+/** Asks whose goods these are when the cart was emptied line by line, and somebody's account, rates or credit are still on the bill. */
 export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameCustomer {
   const [isAsking, ask] = useState(false);
   const start = useRef<HTMLUListElement>(null);
 
+  /** A name alone costs nobody anything: with it, the right article is scanned in the place of a wrong one every day. */
   const chosen = () => {
     const { account, kissanCard, usedExchange } = stillChosen(sale);
+    const isForOthers = account?.credit || (account && sale.get("wholesale")) || kissanCard || usedExchange;
+    if (!isForOthers) return [];
     return [
       account && `Customer ${account.name}${account.credit ? ", on account" : ""}`,
       kissanCard && `Kissan Card of ${kissanCard.name}`,
