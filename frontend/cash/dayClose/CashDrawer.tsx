@@ -1,6 +1,6 @@
 import type { ReactNode, Ref } from "react";
 import { formatMoney } from "../../core/text/rupees";
-import { Badge, Button, Card, classes, NumberField } from "../../kit";
+import { Badge, Button, Card, classes, NumberField, useScansKeptOut } from "../../kit";
 import { dayAndTime, lostCashText } from "./dayCloseText";
 import { balanceOf, drawerLines, shownDifference, sumOf } from "./drawer";
 import type { DayCloseWork } from "./useDayClose";
@@ -19,6 +19,8 @@ interface Props {
 export function CashDrawer({ work, openingCash, children }: Props) {
   const { totals, opening, counted, difference, period, closing, closes } = work;
   const { cashIn, cashOut } = drawerLines(totals);
+  // The cursor is left here by the last close, and the next morning's first customer comes to this page.
+  const keepScansOut = useScansKeptOut();
   const closedToday = closes.filter(({ date }) => date === period.today).length;
   return (
     <Card title="Cash drawer" subtitle="Cash only · other payment ways are in Day total">
@@ -50,8 +52,9 @@ export function CashDrawer({ work, openingCash, children }: Props) {
           value={opening}
           onChange={work.setOpening}
           onBlur={work.keepOpening}
+          onKeyDownCapture={keepScansOut}
         />
-        <NumberField label="Counted cash" value={counted} onChange={work.setCounted} />
+        <NumberField label="Counted cash" value={counted} onChange={work.setCounted} onKeyDownCapture={keepScansOut} />
         <Difference difference={difference === null ? null : shownDifference(Number(counted), difference)} />
       </div>
       {work.lost.length > 0 && (

@@ -16,11 +16,13 @@ import { LedgerProvider } from "../../core/providers/ledger";
 import { OrdersProvider } from "../../core/providers/orders";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
+import { openScreen } from "../../core/testing/openScreen";
 import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
 import { cashSale } from "../../sale/testing/cashSale";
+import { DayClose } from "./DayClose";
 import { useDayClose } from "./useDayClose";
 import { useStillOwed } from "./useStillOwed";
 
@@ -292,6 +294,24 @@ test("the opening cash is stored soon after it was typed, though its field is ne
   await act(async () => void screen.current.setOpening("81821"));
   await act(() => vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "81821" })));
   expect(screen.current.totals.opening).toBe(81_821);
+});
+
+test("goods that are scanned while the page is still open from last evening are no cash", async () => {
+  const { shop, type, key, field, until } = await openScreen(<DayClose />, {
+    stored: { pos_business_day: today, pos_day_openings: { [today]: "2000" } },
+  });
+  await until(() => expect(field("Opening cash").value).toBe("2000"));
+  await type("Counted cash", "350");
+  for (const label of ["Opening cash", "Counted cash"]) {
+    for (const [place, character] of [..."8961014001230"].entries()) {
+      await key(character, field(label), { at: 5 * place });
+      await type(label, field(label).value + character);
+    }
+    await key("Enter", field(label), { at: 65 });
+  }
+  expect([field("Opening cash").value, field("Counted cash").value]).toEqual(["2000", "350"]);
+  await type("Opening cash", "2500");
+  await act(() => vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "2500" })));
 });
 
 test("the second period of a date has an opening of its own", () => {
