@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { openShopDatabase } from "../host/database/open";
-import { accountRow, bill, LARGE, NOW } from "./madeUpShop";
+import { accountRow, BILL_OF_OLD_PHONE, bill, LARGE, NOW, OLD_IMEI } from "./madeUpShop";
 import { median, reportLimit } from "./measure";
 import { answer, goTo, openWindow, reportAnswers } from "./window";
 
@@ -13,14 +13,10 @@ const LISTS = [
 const OPENINGS = 5;
 const LONG_ACCOUNT = 5_000;
 const OLD_BILL = "INV-0001000";
-/** On one bill alone, of three years ago. */
-const IMEI = "356938035643809";
-const PHONE_BILL = "INV-PHONE";
 
 /** The lists of the back office with real keys, a long account and an old bill, in a shop of full size. */
 export async function measureLists(folder: string): Promise<void> {
   lengthenAccount(folder);
-  sellPhone(folder);
   const { page, close } = await openWindow(folder);
   for (const [name, path, field, search] of LISTS) {
     await goTo(page, path, field);
@@ -51,10 +47,10 @@ export async function measureLists(folder: string): Promise<void> {
   await page.keyboard.press("F11");
   const finder = page.getByRole("dialog", { name: "Return an item" });
   await finder.getByRole("button", { name: /^INV-/ }).first().waitFor();
-  await page.keyboard.type(IMEI);
+  await page.keyboard.type(OLD_IMEI);
   const scanned = performance.now();
   await page.keyboard.press("Enter");
-  await finder.getByText(PHONE_BILL).waitFor();
+  await finder.getByText(BILL_OF_OLD_PHONE).waitFor();
   reportLimit("A phone's bill of three years ago, scanned", performance.now() - scanned, 1_000, "ms");
 
   await goTo(page, "/sales-history", "Search invoice or product…");
@@ -77,16 +73,6 @@ async function newTotals(page: Page, before: string): Promise<string> {
     return !shown.includes("…") && shown !== old && shown;
   }, before);
   return String(await totals.jsonValue());
-}
-
-/** Sells a phone three years ago. */
-function sellPhone(folder: string): void {
-  const shop = openShopDatabase(folder, { clock: () => NOW });
-  const { sale } = bill(1_001, NOW - 1_095 * 86_400_000, LARGE);
-  const items = sale.items.slice(0, 1).map((line) => ({ ...line, name: "Galaxy A15", sku: IMEI, barcode: IMEI }));
-  const phone = JSON.stringify({ ...sale, id: PHONE_BILL, items });
-  shop.patch({ pos_completed_orders: { upsert: [phone], front: true } });
-  shop.close();
 }
 
 /** Gives the first customer the account of a dealer who buys every day. */

@@ -178,11 +178,17 @@ const customer = (id: number): Customer => ({
   ...STAMPS,
 });
 
+/** Sold once, three years ago in a shop of full size. */
+export const BILL_OF_OLD_PHONE = "INV-0001001";
+export const OLD_IMEI = "356938035643809";
+const OLD_PHONE = { name: "Galaxy A15", sku: OLD_IMEI, barcode: OLD_IMEI };
+
 /** One sale of three lines with all that is stored with it; every tenth goes to a customer's account. */
 export function bill(number: number, time: number, size: Size) {
   const id = `INV-${String(number).padStart(7, "0")}`;
   const at = new Date(time).toISOString();
   const items = [1, 2, 3].map((line) => cartLine(id, line, 1 + ((number * 7_919 + line * 104_729) % size.variants)));
+  if (id === BILL_OF_OLD_PHONE) Object.assign(items[0] ?? {}, OLD_PHONE);
   const total = items.reduce((sum, { price, quantity }) => sum + price * quantity, 0);
   const onAccount = number % 10 === 0;
   const customerId = String(1 + ((number / 10) % size.customers));
