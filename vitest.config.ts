@@ -1,9 +1,15 @@
-import { readdirSync, readFileSync } from "node:fs";
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { configDefaults, defineConfig } from "vitest/config";
 
 process.env.TZ = "Asia/Karachi";
 process.env.LANG = "en_PK.UTF-8";
+
+// Where nothing else is chosen, a shop's backups lie in the Documents of whoever runs it. Those of tests have no business there.
+const home = mkdtempSync(join(tmpdir(), "test-home-"));
+process.env.HOME = home;
+process.on("exit", () => rmSync(home, { recursive: true, force: true }));
 
 /** What tests import that starts a database, a service or a browser. `scripts/startNothing.ts` tells when one is missing. */
 const STARTERS =
