@@ -9,7 +9,6 @@ import {
 import { Refusal } from "../../../shared/refusal";
 import { USUAL_PORT } from "../../../shared/shopServer/operations";
 import { keepBeside } from "../../database/media/durableFile";
-import { createMediaStore } from "../../database/media/media";
 import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
 import { faultReason } from "../../faultReason";
@@ -18,14 +17,15 @@ import { type KeptCertificates, ShopCertificates } from "../certificates/shopCer
 import { nameShop, SHOP_ID } from "../copies/nameShop";
 import { MAIN_COUNTER } from "../counters/shopCounters";
 import { DamagedDatabase, damageIn } from "../database/damagedDatabase";
-import { BUILT_IN, type DatabaseSettings, openDatabase, openSuccessor } from "../database/openDatabase";
+import { BUILT_IN, type DatabaseSettings, openSuccessor } from "../database/openDatabase";
 import type { ShopStore } from "../database/shopStore";
 import { announceDoor } from "../door/announceDoor";
 import { CountersDoor } from "../door/countersDoor";
 import { isEmptyShop, NOT_EMPTY } from "../moving/moveShop";
 import { newSecret } from "../people/secrets";
-import { SharedShop } from "../sharedShop";
+import type { SharedShop } from "../sharedShop";
 import { type FirstSettings, storeFirstSettings } from "./firstSettings";
+import { HeldShop, type OpenShop } from "./heldShop";
 import { letIn, type OwnServer, ownAccessIn } from "./ownAccess";
 import { type Arrival, arrivalOf, checkReadable, doneSince } from "./wayIn";
 
@@ -34,9 +34,6 @@ const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 /** How soon counters find the server again after it got another network address. */
 const RENEWAL_PAUSE = 60_000;
 const RESUME_PAUSE = 10_000;
-/** Nobody mends a database sooner, and each try keeps the disk busy. */
-const DAMAGE_LASTS = 30_000;
-
 const PUT_ASIDE = "The shop that you bring in takes its place. Its files are put aside, and stay on this PC.";
 const WRONG_SHOP = {
   nothing: `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`,
@@ -82,13 +79,6 @@ function whatFailed(error: unknown): string {
   return reason ? `The shop server could not go on, because ${reason}` : String(error);
 }
 
-interface OpenShop {
-  shop: SharedShop;
-  /** The names of the steps that the database lacked. */
-  applied: string[];
-  close(): Promise<void>;
-}
-
 /**
  * The shop server with all that belongs to it. "Stopped" is its door for the counters alone: the host of this PC signs
  * people in and sets the shop up all the same.
@@ -98,7 +88,7 @@ export class ServerProgram {
   readonly #folder: string;
   readonly #log: Log;
   readonly #settings: SecretFile<ServerSettings>;
-  #opening: Promise<OpenShop> | undefined;
+  readonly #held: HeldShop;
   #door: CountersDoor | undefined;
   #stopAnnouncing: (() => void) | undefined;
   #renewing: NodeJS.Timeout | undefined;
@@ -106,14 +96,13 @@ export class ServerProgram {
   #missingAddress: string | undefined;
   #phase: ServerPhase = "stopped";
   #error: string | undefined;
-  #databasePort: number | undefined;
-  #damage: { error: DamagedDatabase; foundAt: number } | undefined;
   #lastAction: Promise<unknown> = Promise.resolve();
   readonly #ending = new AbortController();
 
   constructor(folder: string, { secrets, log }: { secrets: SecretStore; log: Log }) {
     this.#folder = folder;
     this.#log = log;
+    this.#held = new HeldShop({ folder, log, onSignedOut: (id, reason) => this.#door?.signOut(id, reason) });
     this.#settings = new SecretFile(join(folder, "settings"), secrets, { log });
     this.certificates = new ShopCertificates(
       new SecretFile<KeptCertificates>(join(folder, "certificates"), secrets, { log }),
@@ -132,7 +121,7 @@ export class ServerProgram {
       ...(settings && {
         revision: settings.revision,
         databaseName: settings.databaseName,
-        databasePort: this.#databasePort ?? settings.databasePort,
+        databasePort: this.#held.port ?? settings.databasePort,
       }),
       ...(this.#url && { url: this.#url, missingAddress: this.#missingAddress }),
       ...(error && { error }),
@@ -219,7 +208,7 @@ export class ServerProgram {
       await this.#closeDoor();
       // First: whoever asks for the shop while it closes would open it again.
       keepBeside(join(this.#folder, "settings"));
-      await this.#closeShop();
+      await this.#held.close();
       return "stopped";
     });
   }
@@ -259,7 +248,7 @@ export class ServerProgram {
         arrival: known?.arrival,
       };
       // Only what works is saved.
-      await this.#reopen(() => this.#openWith(settings, known === undefined));
+      await this.#held.reopen(() => this.#held.openWith(settings, known === undefined));
       this.#settings.write(settings);
       return "stopped";
     });
@@ -373,13 +362,13 @@ export class ServerProgram {
     { needsSameShop }: InTheWay,
   ): Promise<void> {
     const settings = this.#saved();
-    const present = await this.#opening?.catch(() => undefined);
+    const present = await this.#held.present;
     const known = present && (await ownAccessIn(present.shop.store).catch(() => undefined));
     const shopId = present?.shop.store.value(SHOP_ID)?.text;
-    await this.#reopen(async () => {
+    await this.#held.reopen(async () => {
       const next = await openSuccessor(settings, this.#folder);
       try {
-        await fill(this.#shopOn(next.store), own && { ...own, ...known });
+        await fill(this.#held.shopOn(next.store), own && { ...own, ...known });
         if (needsSameShop && next.store.value(SHOP_ID)?.text !== shopId) throw new Refusal(OTHER_SHOP);
         // Already now: whoever was interrupted can do it once more.
         await this.#noteArrival(next.store);
@@ -389,8 +378,8 @@ export class ServerProgram {
         await next.discard();
         throw error;
       }
-      this.#damage = undefined;
-      return this.#openWith(settings);
+      this.#held.forgetDamage();
+      return this.#held.openWith(settings);
     });
   }
 
@@ -399,7 +388,7 @@ export class ServerProgram {
     let applied: string[] = [];
     await this.#inTurn("stopping", async () => {
       this.#checkStopped();
-      ({ applied } = await this.#reopen(() => this.#openWith(this.#saved())));
+      ({ applied } = await this.#held.reopen(() => this.#held.openWith(this.#saved())));
       return "stopped";
     });
     return applied;
@@ -410,7 +399,7 @@ export class ServerProgram {
     await this.#lastAction;
     this.#phase = "disposed";
     await this.#closeDoor();
-    await this.#closeShop();
+    await this.#held.close();
   }
 
   /** One action after the other; each ends in a phase, or in "failed". */
@@ -450,54 +439,7 @@ export class ServerProgram {
 
   async #open(): Promise<OpenShop> {
     this.#checkGoingOn();
-    // This PC's own counter asks every second.
-    if (this.#damage && performance.now() - this.#damage.foundAt < DAMAGE_LASTS) throw this.#damage.error;
-    return (
-      this.#opening ??
-      this.#keepOpening(
-        this.#openWith(this.#saved()).catch((error) => {
-          if (error instanceof DamagedDatabase) {
-            this.#log.error("The shop database could not be opened.", error);
-            this.#damage = { error, foundAt: performance.now() };
-          }
-          throw error;
-        }),
-      )
-    );
-  }
-
-  /**
-   * Closes the shop and opens what comes in its place. This PC's own counter goes on asking: it waits for that, for a second
-   * database program in the same folder would end the first one.
-   */
-  #reopen(open: () => Promise<OpenShop>): Promise<OpenShop> {
-    return this.#keepOpening(this.#closeShop().then(open));
-  }
-
-  /** Whoever asks for the shop from now on gets this one, unless it can't be opened. */
-  #keepOpening(opening: Promise<OpenShop>): Promise<OpenShop> {
-    this.#opening = opening;
-    opening.catch(() => {
-      if (this.#opening === opening) this.#opening = undefined;
-    });
-    return opening;
-  }
-
-  async #openWith(settings: ServerSettings, isNew = false): Promise<OpenShop> {
-    const { store, applied, port, close } = await openDatabase(settings, this.#folder, this.#log, isNew);
-    this.#databasePort = port;
-    const shop = this.#shopOn(store);
-    return { shop, applied, close: () => shop.settled().then(close) };
-  }
-
-  #shopOn(store: ShopStore): SharedShop {
-    return new SharedShop(store, {
-      pictures: createMediaStore(this.#folder),
-      clock: Date.now,
-      stopwatch: () => performance.now(),
-      log: this.#log,
-      onSignedOut: (registrationId, reason) => this.#door?.signOut(registrationId, reason),
-    });
+    return this.#held.open(() => this.#saved());
   }
 
   /** The router has given this PC another address, or somebody has renewed the certificate. */
@@ -518,11 +460,5 @@ export class ServerProgram {
     this.#door = undefined;
     this.#url = undefined;
     await door?.close();
-  }
-
-  async #closeShop(): Promise<void> {
-    const opening = this.#opening;
-    this.#opening = undefined;
-    await (await opening?.catch(() => undefined))?.close();
   }
 }
