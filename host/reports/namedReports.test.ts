@@ -543,15 +543,13 @@ test("a price list tells the colours of a shirt apart", () => {
   expect(rows.map(([, variant]) => variant)).toEqual(["M / White", "M / Blue", "M"]);
 });
 
-test("a profit is incomplete where nobody knows what the goods had cost, as with most bills of other programs", () => {
-  const line = { cartId: "1", productId: null, name: "Tea", sku: "1", quantity: 1, price: 100 };
-  const sold = (cost: number | null, externalId?: string) => [{ ...line, cost, ...(externalId && { externalId }) }];
+test("a profit is incomplete where nobody knows what the goods had cost, as without a buying price", () => {
+  const line = { cartId: "1", productId: null, name: "Tea", sku: "1", quantity: 1 };
+  const sold = (cost: number | null, price = 100) => [{ ...line, cost, price }];
   const bills: [isMissing: boolean, items: SaleOrder["items"], total?: number][] = [
     [false, sold(60)],
-    [false, sold(0)],
-    [false, sold(0, "mc:7")],
-    [false, sold(60, "candela:tblSalesLineItems:1")],
-    [true, sold(0, "candela:tblSalesLineItems:2")],
+    [false, sold(0, 0)],
+    [true, sold(0)],
     [true, sold(null)],
     // A list of bills says nothing of the goods.
     [true, []],
@@ -564,7 +562,7 @@ test("a profit is incomplete where nobody knows what the goods had cost, as with
   }) as unknown as SaleOrder[];
   const returns = orders.flatMap(({ id, items }, index) => {
     const back = { id: `R${index}`, originalOrderId: id, type: "full", refundTotal: 100, businessDate: "2026-02-01" };
-    return items.length > 0 && index < 5 ? [{ ...back, items: [{ ...items[0], returnQty: 1 }] }] : [];
+    return items.length > 0 && index < 3 ? [{ ...back, items: [{ ...items[0], returnQty: 1 }] }] : [];
   });
   const lists = { pos_completed_orders: orders, pos_returns: returns };
   const database = openTestShop({ clock: () => NOW });
@@ -576,7 +574,7 @@ test("a profit is incomplete where nobody knows what the goods had cost, as with
     const isMissing = (day: string) => summarizeSales(shop.data({ from: day, to: day })).missingCost;
     expect(orders.map(({ businessDate = "" }) => isMissing(businessDate))).toEqual(bills.map(([missing]) => missing));
     expect(isMissing("2026-02-01")).toBe(true);
-    const goods = shop.data({ from: "2026-01-01", to: "2026-01-04" }).goodsSold();
-    expect(goods.map(({ missingCost }) => missingCost)).toEqual([false]);
+    const isGoodsMissing = (to: string) => shop.data({ from: "2026-01-01", to }).goodsSold()[0]?.missingCost;
+    expect([isGoodsMissing("2026-01-02"), isGoodsMissing("2026-01-03")]).toEqual([false, true]);
   }
 });

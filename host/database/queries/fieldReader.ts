@@ -27,7 +27,6 @@ const SALE_LINES: Columns = {
   quantity: "record.quantity",
   price: rupees("record.unit_price_paisa"),
   cost: rupees("record.cost_paisa"),
-  externalId: "record.external_id",
 };
 
 const STOCK_MOVES: Columns = {

@@ -2,7 +2,6 @@ import type { Database } from "better-sqlite3";
 import type { DayCost, DaySales, GoodsSold, PaidSale } from "../../../shared/reports/figures/reportRecords";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { EVERY_TENDER, type Tender } from "../../../shared/sale/tenders";
-import { OF_SERVER } from "../../../shared/shopServer/serverId";
 import { daysOf } from "./reportedRows";
 
 const SALES = "sales.source_key = 'pos_completed_orders' AND business_date BETWEEN @from AND @to";
@@ -17,9 +16,7 @@ const SOLD_BY = "AND ifnull(nullif(trim(sales.payload ->> '$.cashier'), ''), 'Un
 const APART = "LIMIT -1";
 
 /** As `isCostUnknown` says it of a line. */
-const UNKNOWN_COST = `
-  (cost_paisa IS NULL
-    OR (cost_paisa = 0 AND ifnull(nullif(line.external_id, ''), '${OF_SERVER}') NOT GLOB '${OF_SERVER}*'))`;
+const UNKNOWN_COST = "(cost_paisa IS NULL OR (cost_paisa = 0 AND unit_price_paisa <> 0))";
 
 const KEPT_SHARE = `
   CASE WHEN subtotal_paisa > 0 THEN max(0, 1 - 1.0 * sales.discount_paisa / subtotal_paisa) ELSE 1 END`;

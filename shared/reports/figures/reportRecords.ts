@@ -2,7 +2,6 @@ import { type Instant, localDay } from "../../day/businessDay";
 import type { Expense } from "../../records/cash";
 import type { CartLine, KhataSummary, SaleOrder } from "../../records/sale";
 import type { ReturnLine, SaleReturn } from "../../records/saleReturn";
-import { serverIdOf } from "../../shopServer/serverId";
 import type { LongTable } from "../longTable";
 import type { ReportPeriod } from "../reportFile";
 
@@ -75,7 +74,6 @@ export const RETURNED_LINE = [
   "name",
   "price",
   "cost",
-  "externalId",
 ] as const satisfies (keyof CartLine)[];
 export type ReturnedSale = ReadSale<(typeof RETURNED)[number], (typeof RETURNED_LINE)[number]>;
 
@@ -96,9 +94,9 @@ export interface FigureRecords extends ReportPeriod {
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 
-/** Whether nobody knows what the goods had cost. Lines of other programs once came with 0 for it. */
-export const isCostUnknown = ({ cost, externalId }: Partial<Pick<CartLine, "cost" | "externalId">>): boolean =>
-  cost == null || (reportNumber(cost) === 0 && Boolean(externalId) && !serverIdOf(externalId));
+/** Whether nobody knows what the goods had cost. Those without a buying price have 0 for it; only a gift costs nothing. */
+export const isCostUnknown = ({ cost, price }: Partial<Pick<CartLine, "cost" | "price">>): boolean =>
+  cost == null || (reportNumber(cost) === 0 && reportNumber(price) !== 0);
 
 /** The day on which a record counts; empty when it has none. */
 export function reportDay(record: { businessDate?: string; time?: Instant | null; date?: string }): string {
