@@ -15,6 +15,8 @@ export interface ReportBlock {
   lines: readonly (readonly [label: string, value: string])[];
   /** The first column names what the row is about; the others are figures. */
   table?: { titles: readonly string[]; rows: readonly (readonly string[])[] };
+  /** On paper it needs the whole width. */
+  isWide?: true;
   note?: string;
 }
 
@@ -156,24 +158,20 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
     };
   },
 
-  cashiers({ sales }) {
-    const nameOf = ({ cashier }: SaleOrder) => cashier?.trim() || "Unassigned";
-    const rows = [...new Set(sales.map(nameOf))].map((name) => {
-      const bills = sales.filter((sale) => nameOf(sale) === name);
-      return { name, bills: bills.length, sale: total(bills, (bill) => bill.total) };
-    });
-    return {
-      lines: [],
-      table: {
-        titles: ["Cashier", "Bills", "Sale"],
-        rows: rows.sort((a, b) => b.sale - a.sale).map(({ name, bills, sale }) => [name, String(bills), rupees(sale)]),
-      },
-      note: sales.length === 0 ? "Nothing was sold." : undefined,
-    };
-  },
+  cashiers: ({ cashiers }) => ({
+    lines: [],
+    table: {
+      titles: ["Cashier", "Bills", "Sale", "Returned"],
+      rows: cashiers
+        .toSorted((a, b) => b.sales - a.sales)
+        .map(({ name, invoices, sales, refunds }) => [name, String(invoices), rupees(sales), rupees(-refunds)]),
+    },
+    note: cashiers.length === 0 ? "Nothing was sold." : undefined,
+  }),
 
   bills: ({ sales }) => ({
     lines: [],
+    isWide: true,
     table: {
       titles: ["Bill", "Items", "Payment", "Total"],
       rows: sales.map((sale) => [

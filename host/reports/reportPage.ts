@@ -13,7 +13,7 @@ const STYLE = `
   h1 { font-size: 20px; line-height: 1.25; text-align: left; overflow-wrap: anywhere }
   h2 { font-size: 12px; margin-bottom: 4px; padding-bottom: 3px; border-bottom: 1px solid #d5dae3 }
   section { padding-top: 14px; break-inside: avoid }
-  section.long { break-inside: auto }
+  section.wide { break-inside: auto }
   p { color: #5b6578 }
   table { width: 100%; border-collapse: collapse; font-variant-numeric: tabular-nums }
   th { font-weight: 500; color: #5b6578 }
@@ -21,16 +21,13 @@ const STYLE = `
   td:first-child { overflow-wrap: anywhere }
   tr { break-inside: avoid }
   tr > * + * { padding-left: 10px; text-align: right; white-space: nowrap }
-  .long tr > :first-child { width: 24% }
-  .long tr > :nth-child(2) { text-align: left; white-space: normal }
+  .wide tr > :first-child { width: 24% }
+  .wide tr > :nth-child(2) { text-align: left; white-space: normal }
   table + table { margin-top: 6px }
   td:last-child { font-weight: 600 }
 `;
-const ON_PAPER = `@page { size: A4; margin: 14mm } .blocks { columns: 2; column-gap: 10mm } .long { column-span: all }`;
+const ON_PAPER = `@page { size: A4; margin: 14mm } .blocks { columns: 2; column-gap: 10mm } .wide { column-span: all }`;
 const AS_PICTURE = `body { padding: 16px; font-size: 14px }`;
-
-/** A table with more columns gets the whole width of the paper. */
-const NARROW = 3;
 
 /** The report on paper. */
 export const reportPaper = (day: ReportedDay, blocks: readonly ReportBlock[]) => reportPage(day, blocks, ON_PAPER);
@@ -47,14 +44,13 @@ function reportPage(day: ReportedDay, blocks: readonly ReportBlock[], style: str
 <main class="blocks">${blocks.map(blockHtml).join("")}</main></body></html>`;
 }
 
-function blockHtml({ title, lines, table, note }: ReportBlock): string {
-  const isLong = (table?.titles.length ?? 0) > NARROW;
+function blockHtml({ title, lines, table, note, isWide }: ReportBlock): string {
   const facts = lines.length > 0 ? `<table>${lines.map((line) => rowHtml(line)).join("")}</table>` : "";
   const list = table?.rows.length
     ? `<table><thead>${rowHtml(table.titles, "th")}</thead><tbody>${table.rows.map((row) => rowHtml(row)).join("")}</tbody></table>`
     : "";
   const words = note ? `<p>${escapeHtml(note)}</p>` : "";
-  return `<section${isLong ? ' class="long"' : ""}><h2>${escapeHtml(title)}</h2>${facts}${list}${words}</section>`;
+  return `<section${isWide ? ' class="wide"' : ""}><h2>${escapeHtml(title)}</h2>${facts}${list}${words}</section>`;
 }
 
 const rowHtml = (cells: readonly string[], tag = "td") =>

@@ -40,7 +40,13 @@ export function reportText(day: ReportedDay, blocks: readonly ReportBlock[]): st
 }
 
 function blockText({ title, lines, table, note }: ReportBlock): string {
-  const rows = table?.rows.map(([first, ...others]) => `- ${first}: ${others.join(", ")}`) ?? [];
+  const rows = table?.rows.map((row) => rowText(row, table.titles)) ?? [];
   const facts = lines.map(([label, value]) => `${label}: ${value}`);
   return [title.toUpperCase(), ...facts, ...rows, ...(note ? [note] : [])].join("\n");
+}
+
+/** Several figures say what they are. */
+function rowText([first, ...figures]: readonly string[], [, ...titles]: readonly string[]): string {
+  const named = figures.map((figure, place) => `${titles[place]} ${figure}`);
+  return `- ${first}: ${(figures.length > 1 ? named : figures).join(", ")}`;
 }

@@ -17,6 +17,7 @@ import type { StorageKey, Stored } from "../../shared/records/stored";
 import { type ProductPerformanceRow, productPerformance } from "../../shared/reports/figures/productPerformance";
 import { recordsAtHand } from "../../shared/reports/figures/recordsAtHand";
 import { type SalesSummary, summarizeSales } from "../../shared/reports/figures/summarizeSales";
+import { cashierTakings, type Takings } from "../../shared/reports/tables/salesTables";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
 import type { CustomerCredit } from "../database/queries/customerCredit";
@@ -41,6 +42,7 @@ export interface ReportedDay {
   sales: readonly SaleOrder[];
   returns: readonly SaleReturn[];
   items: readonly ProductPerformanceRow[];
+  cashiers: readonly Takings[];
   credit: CustomerCredit;
   stock: readonly StockAlert[];
 }
@@ -80,6 +82,7 @@ export function readReportedDay(
     sales: sales.filter((sale) => inCloseScope(scope, sale, sale.time)),
     returns,
     items: productPerformance(records, soldItems(database, orders)),
+    cashiers: cashierTakings(records),
     credit: database.queries.customerCredit(from, to),
     stock: stockAlerts(database, localDay(clock())),
   };

@@ -2,7 +2,7 @@ import { money } from "../../money/money";
 import { paymentLabel } from "../../sale/paymentLabel";
 import { statusLabel } from "../../sale/statusLabel";
 import { periodReturns, salesOf } from "../figures/periodRecords";
-import { cashierOf, reportDay, reportNumber } from "../figures/reportRecords";
+import { cashierOf, type FigureRecords, reportDay, reportNumber } from "../figures/reportRecords";
 import { summarizeSales } from "../figures/summarizeSales";
 import type { ReportData } from "../reportData";
 import type { ReportFilters, Table } from "../reportFile";
@@ -48,7 +48,7 @@ export const returnsRegister = (data: ReportData, filters: ReportFilters): Table
     periodReturns(data, filters),
   );
 
-interface Takings {
+export interface Takings {
   name: string;
   invoices: number;
   sales: number;
@@ -58,7 +58,7 @@ interface Takings {
 
 /** What was sold and what was paid back, under the name that each sale and each return goes by. */
 function takings(
-  data: ReportData,
+  data: FigureRecords,
   filters: ReportFilters,
   nameOf: (made: { day: string; cashier: string }) => string,
 ): Takings[] {
@@ -111,12 +111,12 @@ export const monthlySales = (data: ReportData, filters: ReportFilters): Table =>
     takings(data, filters, ({ day }) => day.slice(0, 7)),
   );
 
+/** What each cashier has sold, and what came back of it. */
+export const cashierTakings = (data: FigureRecords, filters: ReportFilters = {}): Takings[] =>
+  takings(data, filters, ({ cashier }) => cashier);
+
 export const salesByCashier = (data: ReportData, filters: ReportFilters): Table =>
-  takingsTable(
-    "Cashier",
-    "Transactions",
-    takings(data, filters, ({ cashier }) => cashier),
-  );
+  takingsTable("Cashier", "Transactions", cashierTakings(data, filters));
 
 export function profitAndLoss(data: ReportData): Table {
   const { gross, refunds, revenue, tax, cost, markup, expenses, profit, missingCost } = summarizeSales(data);
