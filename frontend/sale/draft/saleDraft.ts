@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useMemo, useSyncExternalStore } from "react";
 import type { Brought, ChosenBefore, FormerCustomer } from "../../../shared/records/heldOrder";
 import type { CartLine, SaleOrder, SplitAmounts } from "../../../shared/records/sale";
 import type { CustomerAccountDraft, KissanCardDraft } from "../../../shared/sale/saleToBill";
@@ -139,6 +139,24 @@ export function saleIn(drafts: DraftStore): SaleNow {
 export function useSaleNow(): SaleNow {
   const drafts = useDrafts("cart");
   return useMemo(() => saleIn(drafts), [drafts]);
+}
+
+/** Nobody sees them on a sale that has nothing else. */
+const NOTES: readonly string[] = ["brought", "chosenBefore", "heldId"] satisfies (keyof typeof EMPTY_SALE)[];
+
+/** Whether anything of a customer is on the sale: goods, a name, or how it is to be paid. */
+export const isSaleBegun = ({ get }: SaleNow): boolean =>
+  (Object.keys(EMPTY_SALE) as (keyof typeof EMPTY_SALE)[]).some((key) => {
+    const [usual, now] = [EMPTY_SALE[key], get(key)];
+    if (now === usual || NOTES.includes(key)) return false;
+    // The last line was taken off, or the last amount.
+    const isEmptied = usual !== null && typeof now === "object" && Object.values(now ?? {}).every((each) => !each);
+    return !isEmptied;
+  });
+
+export function useIsSaleBegun(): boolean {
+  const sale = useSaleNow();
+  return useSyncExternalStore(useDrafts("cart").subscribe, () => isSaleBegun(sale));
 }
 
 /** Lets what stands in the search go with a sale that ends; answers what brings it back, should the sale go on. */

@@ -13,8 +13,10 @@ import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
+import { clearSale } from "../held/clearSale";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
+import { useUndo } from "../held/useUndo";
 import { waitingQuantity } from "../scan/resolveScan";
 import { useGoodsByCode } from "../scan/useGoodsByCode";
 import { DateQuestionCard } from "./DateQuestionCard";
@@ -50,6 +52,7 @@ export function POSSales() {
   const discountField = useRef<HTMLInputElement>(null);
   const popups = useScreenPopups();
   const { showReceipt } = popups;
+  const undo = useUndo();
   const cashier = user?.name || "Unknown";
 
   const focusSearch = () => {
@@ -58,7 +61,7 @@ export function POSSales() {
   };
   const emptySale = () => {
     for (const [key, value] of Object.entries(EMPTY_SALE)) sale.set(key as keyof SaleDraft, value);
-    removal.dismissUndo();
+    undo.dismiss();
   };
   const endSale = () => {
     takeSearch(sale);
@@ -128,7 +131,7 @@ export function POSSales() {
     whenFree,
   });
   const figures = useSaleFigures(state, lines.asTyped);
-  const removal = useLineRemoval({
+  const removeItem = useLineRemoval({
     permissions,
     selectedId,
     select,
@@ -136,6 +139,7 @@ export function POSSales() {
     focusSearch,
     takeOff: lines.takeOff,
     putBack: lines.putBack,
+    undo,
   });
   const pick = useProductPick({
     canEditCart: permissions.canEditCart,
@@ -203,7 +207,7 @@ export function POSSales() {
     heldCount: held.heldOrders.length,
     discountField,
     clearSale() {
-      if (!isSaving()) endSale();
+      if (!isSaving()) clearSale({ sale, emptySale, undo });
     },
     handleCheckout: permissions.canCompleteSale ? codes.handleCheckout : undefined,
     handleHold() {
@@ -226,7 +230,7 @@ export function POSSales() {
     isHeldBack,
     selectedId,
     select,
-    removeItem: removal.removeItem,
+    removeItem,
     popups,
   });
   usePosIdleSearchFocus({ isActive, isCartShown: leftView === "cart", isHeldBack, box });
@@ -258,11 +262,11 @@ export function POSSales() {
           lastReceipt={popups.receipt}
           openSheet={() => popups.setSheetOpen(true)}
           cart={cart}
-          removeItem={permissions.canDeleteCartItem ? removal.removeItem : undefined}
+          removeItem={permissions.canDeleteCartItem ? removeItem : undefined}
           updateQty={lines.updateQty}
           setQty={lines.setQty}
         >
-          {removal.toast}
+          {undo.toast}
           <SalePopups {...{ popups, held, cart, products }} updateQty={lines.updateQty} />
           {checkout.dateQuestion && (
             <DateQuestionCard

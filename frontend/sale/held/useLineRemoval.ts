@@ -1,0 +1,55 @@
+import { useEffect, useRef } from "react";
+import type { CartLine } from "../../../shared/records/sale";
+import type { TakenOff } from "../cart/brought";
+import { cartIdOf, cartLineAround, focusCartLine } from "../cartView/cartPlaces";
+import type { SalePermissions } from "../draft/SaleScreenContext";
+import { useSaleNow } from "../draft/saleDraft";
+import type { Undo } from "./useUndo";
+
+export interface LineRemovalInputs {
+  permissions: SalePermissions;
+  selectedId: string;
+  select(cartId: string): void;
+  /** A sale is being saved: nothing may change now. */
+  isSaving(): boolean;
+  focusSearch(): void;
+  takeOff(cartId: string): TakenOff;
+  putBack(taken: TakenOff): void;
+  undo: Undo;
+}
+
+/** Takes a line out of the sale, and offers it back for a few seconds. */
+export function useLineRemoval(screen: LineRemovalInputs): (cartId: string) => void {
+  const { permissions, selectedId, select, isSaving, focusSearch, takeOff, putBack, undo } = screen;
+  const sale = useSaleNow();
+  const next = useRef<number>(undefined);
+  useEffect(() => () => cancelAnimationFrame(next.current ?? 0), []);
+
+  /** The keyboard goes on at the line that has come into the place, or at the last one. */
+  const moveOn = (left: readonly CartLine[], place: number) => {
+    const line = left[place] ?? left.at(-1);
+    select(line?.cartId ?? "");
+    next.current = requestAnimationFrame(() => {
+      if (!line || !focusCartLine(line.cartId)) focusSearch();
+    });
+  };
+
+  return (cartId) => {
+    const cart = sale.get("cart");
+    const place = cart.findIndex((line) => line.cartId === cartId);
+    const line = cart[place];
+    if (!line || !permissions.canDeleteCartItem || isSaving()) return;
+    const focused = cartLineAround(document.activeElement);
+    const taken = takeOff(cartId);
+    const left = sale.get("cart");
+    if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place);
+    undo.offer({
+      name: line.name,
+      undo() {
+        if (!permissions.canEditCart || isSaving()) return;
+        putBack(taken);
+        undo.dismiss();
+      },
+    });
+  };
+}
