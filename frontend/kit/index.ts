@@ -49,7 +49,7 @@ export { type Choice, nameOptions } from "./fields/choices";
 export { Field, type FieldWiring } from "./fields/Field";
 export { FileField } from "./fields/FileField";
 export { IconInput, IconSelect } from "./fields/iconFields";
-export { CommaNote, goToUnread, isUnread, NO_COMMA, NO_FRACTION, NumberBox } from "./fields/NumberBox";
+export { goToUnread, isUnread, NO_FRACTION, NumberBox, UnreadNote, whyUnread } from "./fields/NumberBox";
 export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
 export { plainNumber } from "./fields/plainNumber";

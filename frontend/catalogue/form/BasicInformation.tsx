@@ -124,6 +124,7 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
         </Field>
         <NumberField
           label="Tax Rate % (blank = shop default)"
+          isPercent
           placeholder="Shop default"
           hint={typed.header.tax.trim() !== "" && "Kept with the product. Bills are taxed at the shop's rate."}
           {...field("tax")}

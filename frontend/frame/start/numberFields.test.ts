@@ -4,12 +4,13 @@ import { watchNumberFields } from "./numberFields";
 
 test("a key that no number has in it doesn't get into one", () => {
   onTestFinished(watchNumberFields());
-  document.body.innerHTML = "<input data-number /><input />";
+  document.body.innerHTML = "<input data-number /><input /><input data-number data-percent />";
   const isWritten = (field: Element, data: string, inputType = "insertText") =>
     field.dispatchEvent(new InputEvent("beforeinput", { data, inputType, bubbles: true, cancelable: true }));
-  const [number, text] = document.querySelectorAll("input") as unknown as [Element, Element];
-  const keys = ["7", "۷", ".", "،", "-", "e", "x", "/", "ک", " "];
-  expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-"]);
+  const [number, text, percentage] = document.querySelectorAll("input") as unknown as [Element, Element, Element];
+  const keys = ["7", "۷", ".", "،", "-", "%", "e", "x", "/", "ک", " "];
+  expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-", "%"]);
+  expect(keys.filter((key) => isWritten(percentage, key))).toEqual(["7", "۷", ".", "،", "-"]);
   expect([isWritten(text, "e"), isWritten(number, "Rs. 1,250", "insertFromPaste")]).toEqual([true, true]);
 });
 

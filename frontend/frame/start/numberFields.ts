@@ -1,12 +1,15 @@
 import { NUMBER_BOX, watchWholeFields } from "../../kit";
 
 /** A key that no number has in it, in the digits and signs of any keyboard. */
-const OTHER = /^[^\d٠-٩۰-۹.,،٬٫۔–−-]$/;
+const OTHER = /^[^\d٠-٩۰-۹.,،٬٫۔–−%٪-]$/;
+const PERCENT = /^[%٪]$/;
 
 /** Before it is written: a field that takes it out again would put the cursor behind its last digit. */
 function refuseOthers(event: InputEvent): void {
   const isInNumber = event.target instanceof HTMLInputElement && event.target.matches(NUMBER_BOX);
-  if (isInNumber && event.inputType === "insertText" && OTHER.test(event.data ?? "")) event.preventDefault();
+  if (!isInNumber || event.inputType !== "insertText") return;
+  const key = event.data ?? "";
+  if (OTHER.test(key) || ("percent" in event.target.dataset && PERCENT.test(key))) event.preventDefault();
 }
 
 /** The wheel scrolls the page: whoever turns it has done with the number. */

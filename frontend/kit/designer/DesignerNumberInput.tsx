@@ -1,7 +1,7 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { type ComponentProps, useEffect, useEffectEvent, useRef, useState } from "react";
 import { classes } from "../classes";
-import { CommaNote, isUnread, NumberBox, steppedNumber } from "../fields/NumberBox";
+import { isUnread, NumberBox, steppedNumber, UnreadNote } from "../fields/NumberBox";
 
 type Input = Omit<ComponentProps<typeof NumberBox>, "value" | "onType" | "min" | "max" | "step">;
 
@@ -111,7 +111,7 @@ export function DesignerNumberInput({
           </button>
         ))}
       </span>
-      <CommaNote text={typed} />
+      <UnreadNote text={typed} />
     </span>
   );
 }

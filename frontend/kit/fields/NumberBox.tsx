@@ -3,11 +3,15 @@ import { roundQty } from "../../../shared/money/quantities";
 import { plainNumber } from "./plainNumber";
 import { NUMBER_BOX } from "./selectWhole";
 
-export const NO_COMMA = "Write it without a comma.";
 export const NO_FRACTION = "Write a whole number.";
 
-/** Whether a text that was typed as a number is none, and must neither be taken nor forgotten. */
-export const isUnread = (text: string | undefined): boolean => text?.includes(",") ?? false;
+/** Why a text that was typed as a number is none, and must neither be taken nor forgotten. */
+export function whyUnread(text: string | undefined): string | undefined {
+  if (text?.includes("%")) return "Write the amount itself, not a percentage.";
+  return text?.includes(",") ? "Write it without a comma." : undefined;
+}
+
+export const isUnread = (text: string | undefined): boolean => whyUnread(text) !== undefined;
 
 /** Leads to the first box of which the text is no number; answers whether there is one, for then nothing may be saved. */
 export function goToUnread(area: Element | null | undefined): boolean {
@@ -27,18 +31,21 @@ interface Steps {
 
 interface Props extends Steps, Omit<ComponentProps<"input">, keyof Steps | "type" | "value" | "onChange" | "onInput"> {
   value: string;
+  /** A percentage is typed: its sign goes without saying. */
+  isPercent?: boolean;
   /** Hears whatever is typed, also the same number again. */
   onType(text: string): void;
 }
 
-/** Apart from its commas. One point at most: what is typed as 2..5 would else become the number from before. */
+/** Apart from its commas and a percent sign. One point at most: what is typed as 2..5 would else become the number from before. */
 const TYPED = /^-?\d*\.?\d*$/;
 
 /**
  * The bare box in which a number is typed, held as text. Unlike the browser's own it shows a comma in place of dropping
- * it, which made 25 of 2,5: say why with a `CommaNote`. Up and Down step the number.
+ * it, which made 25 of 2,5, and a percent sign, without which 10% was Rs. 10: say why with an `UnreadNote`. Up and Down
+ * step the number.
  */
-export function NumberBox({ value, onType, min, max, step, onKeyDown, ...input }: Props) {
+export function NumberBox({ value, isPercent, onType, min, max, step, onKeyDown, ...input }: Props) {
   return (
     <input
       role="spinbutton"
@@ -49,12 +56,13 @@ export function NumberBox({ value, onType, min, max, step, onKeyDown, ...input }
       autoComplete="off"
       {...input}
       data-number
+      data-percent={isPercent || undefined}
       aria-invalid={isUnread(value) || input["aria-invalid"]}
-      aria-description={isUnread(value) ? NO_COMMA : undefined}
+      aria-description={whyUnread(value)}
       value={value}
       onInput={({ currentTarget }) => {
         const text = plainNumber(currentTarget.value).replace(/^[–−]/, "-");
-        if (TYPED.test(text.replaceAll(",", ""))) onType(text);
+        if (TYPED.test(text.replace(isPercent ? /,/g : /[,%]/g, ""))) onType(text);
       }}
       onKeyDown={(event) => {
         onKeyDown?.(event);
@@ -74,11 +82,11 @@ export function steppedNumber(text: string, direction: number, { min, max, step 
 }
 
 /** Stands below a `NumberBox` while its text is no number. */
-export function CommaNote({ text }: { text: string | undefined }) {
+export function UnreadNote({ text }: { text: string | undefined }) {
   return (
     isUnread(text) && (
       <span role="alert" className="number-note">
-        {NO_COMMA}
+        {whyUnread(text)}
       </span>
     )
   );

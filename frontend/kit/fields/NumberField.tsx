@@ -1,21 +1,23 @@
 import { useState } from "react";
 import { classes } from "../classes";
-import { isUnread, NO_COMMA, NO_FRACTION } from "./NumberBox";
+import { NO_FRACTION, whyUnread } from "./NumberBox";
 import { plainNumber } from "./plainNumber";
 import { TextField, type TextFieldProps } from "./TextField";
 
 interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
   /** How many are taken: 2 for money and percents, 3 for what is weighed, 0 for what is counted, 4 for a piece's cost. */
   decimals?: 0 | 2 | 3 | 4;
+  /** A percentage is typed: its sign goes without saying. */
+  isPercent?: boolean;
 }
 
 /**
  * An amount or a quantity. It holds the text as it was typed: the form's checks and the shared money rules read it.
- * Whatever could not become a number is not taken. A minus is: without it, -100 would become 100. So is a comma that parts
- * no thousands: without it, 2,5 kg would become 25. Both stay in view and make the text no number, so that nobody can book
- * or save it.
+ * Whatever could not become a number is not taken. A minus is: without it, -100 would become 100. So are a comma that parts
+ * no thousands, without which 2,5 kg would become 25, and a percent sign, without which 10% would be Rs. 10. They stay in
+ * view and make the text no number, so that nobody can book or save it.
  */
-export function NumberField({ decimals = 2, className, error, onChange, ...field }: Props) {
+export function NumberField({ decimals = 2, isPercent, className, error, onChange, ...field }: Props) {
   // What was stored otherwise before, and isn't touched, keeps nobody from saving the rest.
   const [typed, setTyped] = useState<string>();
   const isBroken = decimals === 0 && field.value === typed && !Number.isInteger(Number(typed));
@@ -27,9 +29,10 @@ export function NumberField({ decimals = 2, className, error, onChange, ...field
     <TextField
       {...field}
       data-number
+      data-percent={isPercent || undefined}
       error={
         (SIGNED.test(field.value) && "Write it without a minus sign.") ||
-        (isUnread(field.value) && NO_COMMA) ||
+        whyUnread(field.value) ||
         error ||
         (isBroken && NO_FRACTION)
       }
@@ -38,7 +41,8 @@ export function NumberField({ decimals = 2, className, error, onChange, ...field
       onChange={(text) => {
         const unsigned = text.replace(/[-–−]/g, "");
         const number = plainNumber(unsigned);
-        if (TAKEN[decimals].test(number.replaceAll(",", ""))) take(unsigned === text ? number : MINUS + number);
+        if (TAKEN[decimals].test(number.replace(isPercent ? /,/g : /[,%]/g, "")))
+          take(unsigned === text ? number : MINUS + number);
       }}
     />
   );

@@ -1,6 +1,6 @@
 import { type ComponentProps, useState } from "react";
 import { classes } from "../classes";
-import { CommaNote, isUnread, NumberBox } from "./NumberBox";
+import { isUnread, NumberBox, UnreadNote } from "./NumberBox";
 
 interface Props extends Omit<ComponentProps<typeof NumberBox>, "value" | "onType"> {
   /** Nothing shows an empty box. */
@@ -82,7 +82,7 @@ export function NumberInput({
           onBlur?.(event);
         }}
       />
-      <CommaNote text={draft} />
+      <UnreadNote text={draft} />
     </>
   );
 }

@@ -7,6 +7,7 @@ import { choiceListPlace } from "./choiceListPlace";
 import { nameOptions } from "./choices";
 import { DateField } from "./DateField";
 import { readDay } from "./dayText";
+import { NumberBox } from "./NumberBox";
 import { NumberField } from "./NumberField";
 import { NumberInput } from "./NumberInput";
 import { PausedFields } from "./PausedFields";
@@ -95,6 +96,18 @@ test("a comma that parts no thousands stays in view as a mistake, and 2,5 never 
   await type(weight.field, "");
   for (const key of "1,250,000.5") await type(weight.field, weight.field.value + key);
   expect([weight.value, weight.field.ariaInvalid]).toEqual(["1250000.5", null]);
+});
+
+test("10% is no amount in rupees, and stays in view until somebody writes one", async () => {
+  const discount = await drawField(NumberField);
+  const refund = await drawField(({ label, value, onChange }) => (
+    <NumberBox aria-label={label} value={value} onType={onChange} />
+  ));
+  for (const box of [discount, refund]) {
+    await type(box.field, "10%");
+    expect([box.field.value, Number(box.value), box.field.ariaInvalid]).toEqual(["10%", Number.NaN, "true"]);
+  }
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write the amount itself, not a percentage.");
 });
 
 test("the next scan takes the place of the last one in a search", async () => {

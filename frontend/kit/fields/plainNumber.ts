@@ -9,6 +9,7 @@ export function plainNumber(text: string): string {
     .replace(/^rs\.?|\s/g, "")
     .replace(/[\u060c\u066c]/g, ",")
     .replace(/[\u066b\u06d4]/g, ".")
+    .replace(/\u066a/g, "%")
     .replace(/^\./, "0.");
   return GROUPED.test(number) ? number.replaceAll(",", "") : number;
 }

@@ -123,6 +123,7 @@ function LookSettings({ design, element: key, onChange }: Props) {
       <MeasureRow
         label="Taller barcode when there is room (%)"
         name="Taller barcode when there is room, in percent"
+        isPercent
         min={100}
         max={250}
         value={Math.round(grow * 100)}

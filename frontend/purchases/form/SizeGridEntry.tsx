@@ -7,7 +7,6 @@ import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
 import {
   Button,
-  CommaNote,
   EmptyState,
   FormPopup,
   isUnread,
@@ -15,6 +14,7 @@ import {
   NumberField,
   PopupButtons,
   TextField,
+  UnreadNote,
 } from "../../kit";
 import type { ReceivedLine } from "./purchaseEntry";
 import { colorName, receivedItems, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
@@ -178,7 +178,7 @@ function ArticleSizes({ article, typed, onType, onBack }: SizesProps) {
                             value={typed[item.id] ?? ""}
                             onType={(text) => onType({ ...typed, [item.id]: text })}
                           />
-                          <CommaNote text={typed[item.id]} />
+                          <UnreadNote text={typed[item.id]} />
                         </>
                       ) : (
                         <span className="text-muted">·</span>

@@ -1,7 +1,7 @@
 import { money } from "../../../shared/money/money";
 import { cashBackEntry, isPartlyCash } from "../../../shared/returns/cashBack";
 import { formatMoney } from "../../core/text/rupees";
-import { Field, isUnread, NO_COMMA, NumberBox } from "../../kit";
+import { Field, NumberBox, whyUnread } from "../../kit";
 
 interface Props {
   refund: number;
@@ -22,7 +22,7 @@ export function ReturnCashBack({ refund, paymentMethod, value, onChange, onEnter
   return (
     <Field
       label="Cash given back from the drawer"
-      error={!valid && (isUnread(typed) ? NO_COMMA : `Enter an amount from 0 to ${formatMoney(refund)}.`)}
+      error={!valid && (whyUnread(typed) ?? `Enter an amount from 0 to ${formatMoney(refund)}.`)}
       hint={
         rest > 0
           ? `${formatMoney(rest)} goes back by card / bank.`

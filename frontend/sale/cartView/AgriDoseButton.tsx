@@ -2,7 +2,7 @@ import { useState } from "react";
 import type { CartLine } from "../../../shared/records/sale";
 import { doseQuantity } from "../../agri";
 import { showToast } from "../../core/showToast";
-import { Button, classes, isUnread, NO_COMMA, NumberBox, OWN_ESCAPE } from "../../kit";
+import { Button, classes, isUnread, NumberBox, OWN_ESCAPE, whyUnread } from "../../kit";
 import { cartLineAround } from "./cartPlaces";
 import { useUnread } from "./useUnread";
 
@@ -34,7 +34,8 @@ export function AgriDoseButton({ item, onSetQty }: Props) {
       unit: item.unit?.trim() ?? "",
       loose: item.loose === true,
     });
-  const result = acres ? (isUnread(acres) ? { error: NO_COMMA } : answer()) : null;
+  const error = whyUnread(acres);
+  const result = acres ? (error ? { error } : answer()) : null;
 
   const type = (text: string) => {
     keepUnread(isUnread(text) ? text : undefined);

@@ -4,7 +4,7 @@ import { money } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { tightRupees } from "../../core/text/rupees";
-import { isUnread, NO_COMMA, NO_FRACTION, NumberBox } from "../../kit";
+import { NO_FRACTION, NumberBox, whyUnread } from "../../kit";
 import { cartLineAround, hasModifier } from "./cartPlaces";
 import { useUnread } from "./useUnread";
 
@@ -50,7 +50,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
   };
 
   const type = (text: string) => {
-    const isRead = !/[.,]/.test(text);
+    const isRead = !/[.,%]/.test(text);
     keepUnread(isRead ? undefined : text);
     if (!isRead) return;
     if (text === "") {
@@ -87,6 +87,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
         tabIndex={-1}
         min={0}
         max={mode === "percent" ? 100 : undefined}
+        isPercent={mode === "percent"}
         step={1}
         aria-label={`Trade discount per unit of ${item.name}`}
         data-cart-trade={item.cartId}
@@ -101,7 +102,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
       />
       {unread && (
         <span role="alert" className="number-note">
-          {isUnread(unread) ? NO_COMMA : NO_FRACTION}
+          {whyUnread(unread) ?? NO_FRACTION}
         </span>
       )}
       {tradeDiscount !== 0 && <span className="trade-saving">{`−${tightRupees(tradeDiscount * quantity)}`}</span>}

@@ -1,6 +1,6 @@
 import { flushSync } from "react-dom";
 import { showToast } from "../../core/showToast";
-import { isUnread, NO_COMMA, NO_FRACTION } from "../../kit";
+import { NO_FRACTION, whyUnread } from "../../kit";
 import type { SaleNow } from "../draft/saleDraft";
 import { focusLineBox } from "./cartPlaces";
 
@@ -12,7 +12,7 @@ export function goToUnreadLine({ get }: SaleNow, showLine: (cartId: string) => v
   for (const { cartId, box, text } of get("unread")) {
     const line = get("cart").find((each) => each.cartId === cartId);
     if (!line) continue;
-    showToast.error(`${line.name}: ${text} is no number. ${isUnread(text) ? NO_COMMA : NO_FRACTION}`);
+    showToast.error(`${line.name}: ${text} is no number. ${whyUnread(text) ?? NO_FRACTION}`);
     // It may be out of sight.
     flushSync(() => showLine(cartId));
     focusLineBox(cartId, box);

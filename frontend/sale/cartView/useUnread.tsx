@@ -1,4 +1,4 @@
-import { CommaNote } from "../../kit";
+import { UnreadNote } from "../../kit";
 import { type UnreadNumber, useSaleDraft } from "../draft/saleDraft";
 
 /**
@@ -20,5 +20,5 @@ export function useUnread(cartId: string, box: UnreadNumber["box"]) {
 
 export function UnreadQuantityNote({ cartId }: Pick<UnreadNumber, "cartId">) {
   const [text] = useUnread(cartId, "quantity");
-  return <CommaNote text={text} />;
+  return <UnreadNote text={text} />;
 }

@@ -54,6 +54,7 @@ export function CreditOptions({ account, setAccount, bill, due, broughtBack, may
               />
               <NumberField
                 label="Markup %"
+                isPercent
                 placeholder="0"
                 className="control-sm"
                 value={installment.markup}

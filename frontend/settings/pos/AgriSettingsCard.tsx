@@ -95,6 +95,7 @@ export function AgriSettingsCard() {
             <AgriField
               name="lateChargePercent"
               label="Late charge % per month"
+              isPercent
               placeholder="0 (off)"
               decimals={3}
               read={readLateCharge}

@@ -12,12 +12,19 @@ interface TypedProps<Name extends keyof AgriConfig> {
   maxLength?: number;
   /** For a number: how many decimals can be typed. */
   decimals?: 2 | 3;
+  isPercent?: boolean;
   /** What the text means, or a refusal. */
   read(typed: string): AgriConfig[Name];
 }
 
 /** A text or a number, saved when its field is left. */
-export function AgriField<Name extends keyof AgriConfig>({ name, read, decimals, ...texts }: TypedProps<Name>) {
+export function AgriField<Name extends keyof AgriConfig>({
+  name,
+  read,
+  decimals,
+  isPercent,
+  ...texts
+}: TypedProps<Name>) {
   const { value, save, error, setError } = useAgriSetting(name);
   // Where 0 turns a rule off, an empty box says so.
   const isOff = value === 0 && texts.placeholder !== undefined;
@@ -31,7 +38,7 @@ export function AgriField<Name extends keyof AgriConfig>({ name, read, decimals,
       typed.onChange(text);
     },
   };
-  return decimals ? <NumberField {...field} decimals={decimals} /> : <TextField {...field} />;
+  return decimals ? <NumberField {...field} decimals={decimals} isPercent={isPercent} /> : <TextField {...field} />;
 }
 
 type DateName = "pesticideLicenceExpiry" | "fertilizerLicenceExpiry" | "seedLicenceExpiry";

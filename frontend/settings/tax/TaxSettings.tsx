@@ -30,6 +30,7 @@ export function TaxSettings() {
           />
           <NumberField
             label="Tax rate (%)"
+            isPercent
             decimals={isShared ? 2 : 3}
             required={tax.isCharged}
             disabled={!tax.isCharged}

@@ -47,6 +47,7 @@ export function ApplyToAll({ onApply }: { onApply(valuesOf: (row: VariantRow) =>
         label={`${label} for all variants`}
         hideLabel
         decimals={name === "lowStock" ? 3 : 2}
+        isPercent={name === "discount" && values.discountType === "%"}
         className="control-sm"
         placeholder="—"
         value={values[name]}

@@ -81,7 +81,7 @@ export function SchemeDialog({ supplierId, onClose }: { supplierId: string; onCl
         {(type === "target" || type === "perBag") && (
           <NumberField label="Bonus per bag (Rs.)" {...form.field("rate")} />
         )}
-        {type === "rebate" && <NumberField label="Rebate (% of purchase value)" {...form.field("percent")} />}
+        {type === "rebate" && <NumberField label="Rebate (% of purchase value)" isPercent {...form.field("percent")} />}
       </div>
       <TextField
         label="Only these categories (optional)"

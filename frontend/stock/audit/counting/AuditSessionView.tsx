@@ -10,11 +10,11 @@ import {
   Badge,
   Button,
   goToUnread,
-  NO_COMMA,
   Page,
   PaginationBar,
   PausedFields,
   UnsavedChangesDialog,
+  whyUnread,
 } from "../../../kit";
 import { openHtmlWindow } from "../../../printing";
 import { placeName, scopeInfo } from "../auditScopes";
@@ -41,7 +41,7 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
     const wrong = counting.firstUnread();
     if (!wrong) return false;
     const goToBox = () => goToUnread(document.querySelector(`[aria-label="${ITEMS_TO_COUNT}"]`));
-    showToast.error(`${wrong.item.name}: ${wrong.text} is no number. ${NO_COMMA}`);
+    showToast.error(`${wrong.item.name}: ${wrong.text} is no number. ${whyUnread(wrong.text)}`);
     if (!goToBox()) {
       flushSync(() => choose({ filter: "all", search: wrong.item.sku || wrong.item.name }));
       requestAnimationFrame(goToBox);
