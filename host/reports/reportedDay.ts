@@ -1,12 +1,12 @@
 import { localDay } from "../../shared/day/businessDay";
 import {
   type CloseScope,
-  closeScope,
   type DayTotalSummary,
   dayCloseTotals,
   dayTotalSummary,
   inCloseScope,
   isPaidBackIn,
+  shownScope,
 } from "../../shared/day/dayClose";
 import { SALES_KEY } from "../../shared/day/salesWindow";
 import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
@@ -53,8 +53,8 @@ export function readReportedDay(
 ): ReportedDay {
   const closes = readValue(database, "pos_day_closes") ?? [];
   const close = closes.find(({ id }) => id === closeId) ?? closes.find((record) => record.date === date);
-  const scope = close ? closeScope(close) : date;
-  const to = close?.date ?? date;
+  const scope = close ? shownScope(close) : date;
+  const to = (close?.leavesDayOpen ? close.nextBusinessDate : close?.date) ?? date;
   const from = firstDayOf(close) ?? to;
 
   const expenses = readValue(database, "pos_expenses") ?? [];

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { CashEntry, Expense } from "../records/cash";
+import type { DayCloseTotals } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import { startOfDay } from "./businessDay";
 import {
@@ -12,6 +13,7 @@ import {
   inCloseScope,
   openPeriodFrom,
   rowTime,
+  shownScope,
 } from "./dayClose";
 import { periodClosingDate, withRefused } from "./openPeriod";
 
@@ -76,6 +78,10 @@ test("a close knows what it covers", () => {
     businessDate: "2024-03-12",
     firstDate: DAY,
   });
+  const ahead = { date: DAY, periodFrom, closedAt, nextBusinessDate: "2024-03-11", leavesDayOpen: true as const };
+  const shown = shownScope({ ...ahead, id: "1", totals: {} as DayCloseTotals });
+  const soldAt = (time: string) => inCloseScope(shown, { businessDate: "2024-03-11" }, time);
+  expect([soldAt("2024-03-10T12:00:00Z"), soldAt("2024-03-12T18:00:00Z")]).toEqual([true, false]);
   expect(openPeriodFrom([{ closedAt: periodFrom }, { closedAt }], DAY)).toBe(period.to);
   expect(openPeriodFrom([], DAY)).toBe(startOfDay(DAY));
 });

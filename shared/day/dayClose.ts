@@ -16,6 +16,8 @@ export interface Period {
   to: number;
   businessDate?: string;
   firstDate?: string;
+  /** Of these dates only what was there at `to`. */
+  isCut?: true;
 }
 
 /** What a day close covers. Closes of the older form cover one date. */
@@ -103,7 +105,10 @@ export function inCloseScope(scope: CloseScope, row: DatedRow, time?: Instant | 
     return (time ? localDay(time) : row.date) === scope;
   }
   const day = row.businessDate || row.date;
-  if (scope.businessDate && day) return day >= (scope.firstDate ?? scope.businessDate) && day <= scope.businessDate;
+  if (scope.businessDate && day) {
+    const isOfDates = day >= (scope.firstDate ?? scope.businessDate) && day <= scope.businessDate;
+    return isOfDates && !(scope.isCut && rowTime(row, time) > scope.to);
+  }
   const moment = rowTime(row, time);
   return moment > scope.from && moment <= scope.to;
 }
@@ -124,6 +129,13 @@ export function closeScope(
   if (!periodFrom || !closedAt) return date;
   const period = { from: Date.parse(periodFrom), to: Date.parse(closedAt) };
   return close.nextBusinessDate ? { ...period, businessDate: date } : period;
+}
+
+/** What paper and mail show of a stored close: its dates, or those of the coming day that it has counted and left open. */
+export function shownScope(close: DayCloseRecord): CloseScope {
+  const scope = closeScope(close);
+  if (!close.leavesDayOpen || typeof scope === "string") return scope;
+  return { ...scope, businessDate: close.nextBusinessDate, isCut: true };
 }
 
 /** When the period that is not yet closed began, in milliseconds. */

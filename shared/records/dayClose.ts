@@ -27,7 +27,17 @@ export interface DayCloseRecord extends Identified {
   closedAt: string;
   /** The business date that this close opens. Absent on closes of the older form. */
   nextBusinessDate?: string;
+  /**
+   * The open day was still to come when its drawer was counted, and stays open: the totals are those of `nextBusinessDate`, as
+   * far as it had got.
+   */
+  leavesDayOpen?: true;
   totals: DayCloseTotals;
+  /**
+   * What this close and earlier ones have counted of `nextBusinessDate` and later dates, without the amounts of 0. The next
+   * close adds those dates up as well, and takes this off. Closes of older versions lack it.
+   */
+  countedAhead?: Partial<DayCloseTotals>;
   /** The cash that was found in the drawer, and what that is more or less than expected. */
   counted?: number;
   difference?: number;

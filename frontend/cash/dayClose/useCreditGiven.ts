@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { startOfDay } from "../../../shared/day/businessDay";
-import { closeScope, dayTotalSummary } from "../../../shared/day/dayClose";
+import { dayTotalSummary, shownScope } from "../../../shared/day/dayClose";
 import { firstDayOf, ofCounter } from "../../../shared/day/openPeriod";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { useOrders } from "../../core/providers/orders";
@@ -10,11 +10,11 @@ import { useSalesRange } from "../../core/store/historyRange";
 export function useCreditGiven(close: DayCloseRecord, counterId: string | null): number | undefined {
   const { date, firstDate: openDate = date, periodFrom = "" } = close;
   const firstDay = firstDayOf({ openDate, from: Date.parse(periodFrom) || startOfDay(openDate) });
-  const { orders, loading } = useSalesRange(firstDay, date);
+  const { orders, loading } = useSalesRange(firstDay, close.leavesDayOpen ? (close.nextBusinessDate ?? date) : date);
   const { returns } = useOrders();
   return useMemo(() => {
     if (loading) return undefined;
     const own = ofCounter({ sales: orders, returns, cash: [], expenses: [] }, counterId);
-    return dayTotalSummary(closeScope(close), own.sales, own.returns).credit;
+    return dayTotalSummary(shownScope(close), own.sales, own.returns).credit;
   }, [close, counterId, orders, returns, loading]);
 }
