@@ -1,5 +1,7 @@
 import type { PrescriptionRow } from "../../bridge/figureMethods";
-import type { FigureRecords } from "../figures/reportRecords";
+import { roundQty } from "../../money/quantities";
+import { returnsByBill } from "../../returns/returnsOfBills";
+import type { ReportData } from "../reportData";
 
 const moment = new Intl.DateTimeFormat("en-PK", {
   day: "2-digit",
@@ -10,12 +12,14 @@ const moment = new Intl.DateTimeFormat("en-PK", {
 });
 
 /** The sales of medicines that need a prescription, where one was shown; the latest first. */
-export function prescriptions(records: FigureRecords): PrescriptionRow[] {
+export function prescriptions(data: ReportData): PrescriptionRow[] {
+  const returns = returnsByBill(data.givenBack);
   const rows: { time: number; row: PrescriptionRow }[] = [];
-  for (const sale of records.sales(["time"], ["name", "size", "quantity", "rx", "rxInfo"], "rx")) {
+  for (const sale of data.sales(["time"], ["cartId", "name", "size", "quantity", "rx", "rxInfo"], "rx")) {
     const medicines = (sale.items ?? []).filter(({ rx }) => rx);
     const shown = medicines.length > 0 && sale.items?.find(({ rxInfo }) => rxInfo)?.rxInfo;
     if (!shown) continue;
+    const returned = returns.get(String(sale.id))?.quantities;
     const time = Date.parse(sale.time);
     rows.push({
       time,
@@ -26,7 +30,10 @@ export function prescriptions(records: FigureRecords): PrescriptionRow[] {
         doctor: shown.doctor,
         ref: shown.ref ?? "",
         medicines: medicines
-          .map(({ name, size, quantity }) => `${name}${size ? ` (${size})` : ""} × ${quantity}`)
+          .map(({ cartId, name, size, quantity }) => {
+            const back = roundQty(returned?.get(cartId) ?? 0);
+            return `${name}${size ? ` (${size})` : ""} × ${quantity}${back > 0 ? ` (${back} returned)` : ""}`;
+          })
           .join("; "),
       },
     });

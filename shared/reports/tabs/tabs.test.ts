@@ -162,7 +162,7 @@ test("called-off purchases are listed and count nowhere", () => {
   expect(purchases.map(({ id }) => id)).toEqual(["2", "3", "4", "5", "1"]);
 });
 
-test("a prescription is listed when it was shown and such a medicine was sold", () => {
+test("a prescription is listed when it was shown and such a medicine was sold, with what came back of it", () => {
   const rxInfo = { patient: "Ali", doctor: "Noor", ref: "" };
   const shown = [line("1", { name: "Syrup", size: "60 ml", rx: true, rxInfo }), line("2", { name: "Soap" })];
   const pos_completed_orders = [
@@ -171,8 +171,19 @@ test("a prescription is listed when it was shown and such a medicine was sold", 
     sale("C", "2026-05-02", [line("1", { name: "Pill", rx: true })]),
   ] as never;
   const asked = { ...ALL, page: 2, pageSize: 1 };
-  const { rows, count } = answerFigures(shopWith({ pos_completed_orders }), "prescriptions", asked);
+  const pos_returns = [
+    {
+      id: "R",
+      originalOrderId: "A",
+      refundTotal: 1,
+      businessDate: "2026-06-02",
+      items: [{ cartId: "1", returnQty: 1 }],
+    },
+  ] as never;
+  const { rows, count } = answerFigures(shopWith({ pos_completed_orders, pos_returns }), "prescriptions", asked);
   expect(count).toBe(2);
-  expect(rows).toMatchObject([{ invoice: "A", patient: "Ali", doctor: "Noor", medicines: "Syrup (60 ml) × 2" }]);
+  expect(rows).toMatchObject([
+    { invoice: "A", patient: "Ali", doctor: "Noor", medicines: "Syrup (60 ml) × 2 (1 returned)" },
+  ]);
   expect(rows[0]?.date).toMatch(/^01.May.2026.*0?3:00/);
 });
