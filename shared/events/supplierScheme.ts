@@ -30,19 +30,23 @@ export const removeSupplierScheme = shopEvent({
   },
 });
 
-const claimsOf = (schemeId: string) => `SCHEME-${schemeId}-`;
+const CLAIM = "SCHEME-";
+const claimsOf = (schemeId: string) => `${CLAIM}${schemeId}-`;
+
+type ClaimRow = Pick<LedgerEntry, "id" | "refNo">;
+/** The shop server gives a claim an id of its own. */
+const beginsWith = ({ id, refNo }: ClaimRow, name: string) => [id, refNo].some((text) => String(text).startsWith(name));
+
+/** Whether a row of a supplier's account claims what a scheme has earned. */
+export const isSchemeClaim = (row: ClaimRow): boolean => beginsWith(row, CLAIM);
 
 /** How the claim that is made on a day (YYYY-MM-DD) is known: there is one a day and scheme. */
 export const schemeClaimId = (schemeId: string, today: string): string =>
   `${claimsOf(schemeId)}${today.replaceAll("-", "")}`;
 
 /** What was claimed for a scheme, by the supplier's account. */
-export function claimedAmount(
-  schemeId: string,
-  ledger: readonly Pick<LedgerEntry, "id" | "refNo" | "debit">[],
-): number {
-  const isClaim = (text: string | undefined) => text?.startsWith(claimsOf(schemeId));
-  const claims = ledger.filter(({ id, refNo }) => isClaim(id) || isClaim(refNo));
+export function claimedAmount(schemeId: string, ledger: readonly (ClaimRow & Pick<LedgerEntry, "debit">)[]): number {
+  const claims = ledger.filter((row) => beginsWith(row, claimsOf(schemeId)));
   return wholeRupees(claims.reduce((sum, { debit }) => sum + debit, 0));
 }
 

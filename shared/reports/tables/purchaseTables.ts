@@ -1,7 +1,9 @@
+import { isSchemeClaim } from "../../events/supplierScheme";
 import { sameId } from "../../ids";
 import { money } from "../../money/money";
 import { roundQty } from "../../money/quantities";
 import { type CashEntry, SUPPLIER_PAYMENT } from "../../records/cash";
+import type { LedgerEntry } from "../../records/ledger";
 import type { Purchase } from "../../records/purchase";
 import { reportDay, reportInRange, reportNumber, sumOf } from "../figures/reportRecords";
 import type { ReportData } from "../reportData";
@@ -63,11 +65,17 @@ interface Payment {
   received: number;
 }
 
+/** What a supplier was paid by bank is entered on the account as an adjustment. Nobody pays for what a scheme has earned. */
+const isEnteredByHand = (row: LedgerEntry): boolean =>
+  row.type === "adjustment" && reportNumber(row.debit) > 0 && !row.externalId && !isSchemeClaim(row);
+
 /** What suppliers were paid: through the cash book, and on their accounts alone. */
 export function supplierPayments(data: ReportData, { supplierId }: ReportFilters): Table {
   const entries = data.cash.filter(({ head }) => head === SUPPLIER_PAYMENT);
   const booked = new Set(entries.map(({ id }) => String(id)));
-  const rows = data.ledger.filter(({ party, type }) => party === "supplier" && type === "payment");
+  const rows = data.ledger.filter(
+    (row) => row.party === "supplier" && (row.type === "payment" || isEnteredByHand(row)),
+  );
   const names = new Map(data.suppliers.map(({ id, name }) => [String(id), name]));
   const isSuppliers = supplierId ? paidTo(data, supplierId) : () => true;
 
@@ -86,7 +94,7 @@ export function supplierPayments(data: ReportData, { supplierId }: ReportFilters
         day: reportDay(row),
         reference: row.refNo ?? "",
         supplier: names.get(String(row.partyId)) ?? String(row.partyId),
-        method: "unspecified",
+        method: row.type === "payment" ? "unspecified" : "entered by hand",
         paid: reportNumber(row.debit),
         received: reportNumber(row.credit),
       })),

@@ -187,3 +187,26 @@ test("a prescription is listed when it was shown and such a medicine was sold, w
   ]);
   expect(rows[0]?.date).toMatch(/^01.May.2026.*0?3:00/);
 });
+
+test("the supplier payments name what was entered by hand, as money by bank is, but no claim for a scheme", () => {
+  const row = (id: string, type: string, debit: number, more: object = {}) => ({
+    ...{ id, type, debit, credit: 0, refNo: id, party: "supplier", partyId: "1", date: "2026-05-01", ...more },
+  });
+  const shop = shopWith({
+    pos_suppliers: [{ id: 1, name: "Engro" }],
+    pos_ledger_txns: [
+      row("a", "payment", 100),
+      row("b", "adjustment", 5_000, { refNo: "IBFT 7" }),
+      row("c", "adjustment", 0, { credit: 70 }),
+      row("d", "return", 40),
+      row("SCHEME-1-20260501", "adjustment", 900),
+      row("e", "adjustment", 900, { refNo: "SCHEME-2-20260501" }),
+      row("f", "adjustment", 60, { party: "customer" }),
+    ] as never,
+  });
+  const asked = { name: "Purchase Payment Report", page: 1, pageSize: 10, ...ALL } as const;
+  expect(answerFigures(shop, "report", asked).rows).toEqual([
+    ["2026-05-01", "a", "Engro", "unspecified", 100, 0],
+    ["2026-05-01", "IBFT 7", "Engro", "entered by hand", 5_000, 0],
+  ]);
+});
