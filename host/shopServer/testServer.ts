@@ -74,7 +74,8 @@ export async function openTestServer() {
     /** Pairs a PC with a new counter, or the server PC with its own, and signs somebody in. */
     async pair(counterId: string): Promise<TestCounter> {
       const isMain = counterId === MAIN_COUNTER;
-      if (!isMain) await shop.counters.add(counterId);
+      const isKnown = (await shop.counters.list()).some((counter) => counter.counterId === counterId);
+      if (!isKnown) await shop.counters.add(counterId);
       const credentials: Credentials = {};
       const connection = connect(credentials);
       const ticket = newSecret();
@@ -86,7 +87,7 @@ export async function openTestServer() {
       const { registrationId } = await connection.ask("pairingRegister", { requestId, ticket, secret });
       Object.assign(credentials, { registrationId, secret });
       const username = isMain ? "owner" : `cashier ${counterId}`.toLowerCase();
-      if (!isMain) await shop.people.add(username, TEST_PASSWORD, { counter: counterId, isTemporary: false });
+      if (!isKnown) await shop.people.add(username, TEST_PASSWORD, { counter: counterId, isTemporary: false });
       credentials.session = (await connection.ask("signIn", { username, password: TEST_PASSWORD })).token;
       return Object.assign(connection, { known: credentials });
     },

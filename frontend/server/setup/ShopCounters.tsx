@@ -129,14 +129,19 @@ interface ButtonsProps {
 
 function CounterButtons({ counter, isBusy, onBlock, onAsk }: ButtonsProps) {
   const { enabled, registered, replacementPending } = counter;
-  const isWaiting = isBusy || replacementPending;
   return (
     <>
-      <Button size="sm" className="min-w-19" disabled={isWaiting} onClick={onBlock}>
+      <Button size="sm" className="min-w-19" disabled={isBusy} onClick={onBlock}>
         {enabled ? "Block" : "Unblock"}
+        {replacementPending && " old PC"}
       </Button>
       {registered ? (
-        <Button size="sm" className="min-w-24" disabled={isWaiting} onClick={() => onAsk("counterReplace")}>
+        <Button
+          size="sm"
+          className="min-w-24"
+          disabled={isBusy || replacementPending}
+          onClick={() => onAsk("counterReplace")}
+        >
           {replacementPending ? "Replacement pending" : "Replace PC"}
         </Button>
       ) : (

@@ -58,6 +58,8 @@ const REGISTRATIONS = `SELECT registrations.*, is_server, enabled, replacement_p
     EXISTS (SELECT 1 FROM approvals WHERE registration = registrations.id AND was_server) AS was_server
   FROM registrations JOIN counters ON counters.id = registrations.counter`;
 
+const ITS_PC = "(SELECT 1 FROM registrations WHERE counter = $1 AND active)";
+
 /** The tills of the shop, the PCs behind them, and those that ask to become one. */
 export class ShopCounters {
   readonly #store: ShopStore;
@@ -116,16 +118,15 @@ export class ShopCounters {
     if (added.length === 0) throw new Refusal(`The shop already has, or had, a counter “${id}”. Choose another name.`);
   }
 
+  /** Whoever lets a PC in again has found it: nobody waits for another one any more. */
   async setBlocked(counterId: string, blocked: boolean): Promise<void> {
-    await this.#update(counterId, "enabled = $2 WHERE NOT replacement_pending", [!blocked]);
+    const values = [!blocked];
+    await this.#update(counterId, "enabled = $2, replacement_pending = replacement_pending AND NOT $2", { values });
   }
 
   /** The old PC's sales stay, and those it has not sent yet are taken when they come. */
   async replace(counterId: string): Promise<void> {
-    await this.#update(
-      counterId,
-      "replacement_pending = true WHERE EXISTS (SELECT 1 FROM registrations WHERE counter = $1 AND active)",
-    );
+    await this.#update(counterId, "replacement_pending = true", { where: `EXISTS ${ITS_PC}` });
   }
 
   /** A cashier of a counter that is gone would be seen nowhere, and nobody else could have the name. */
@@ -138,15 +139,16 @@ export class ShopCounters {
       const names = cashiers.map(({ username }) => username).join(", ");
       throw new Refusal(`Move the cashiers of “${counterId}” to another counter first, or remove them: ${names}.`);
     }
-    await this.#update(
-      counterId,
-      "removed = true WHERE NOT EXISTS (SELECT 1 FROM registrations WHERE counter = $1 AND active)",
-    );
+    await this.#update(counterId, "removed = true", { where: `NOT EXISTS ${ITS_PC}` });
   }
 
-  async #update(counterId: string, change: string, values: unknown[] = []): Promise<void> {
+  async #update(
+    counterId: string,
+    change: string,
+    { where = "true", values = [] }: { where?: string; values?: unknown[] },
+  ): Promise<void> {
     const changed = await this.#store.query(
-      `UPDATE counters SET ${change} AND id = $1 AND NOT removed AND NOT is_server RETURNING id`,
+      `UPDATE counters SET ${change} WHERE id = $1 AND NOT removed AND NOT is_server AND ${where} RETURNING id`,
       [counterId, ...values],
     );
     if (changed.length === 0) throw new Refusal("This counter has changed. Refresh the list.");
@@ -157,7 +159,8 @@ export class ShopCounters {
   async available(isServerPc: boolean): Promise<ShopCounter[]> {
     const counters = (await this.list()).filter(({ enabled, registered, replacementPending, isServer }) =>
       // Whatever PC kept the shop before: its own counter belongs to the one that keeps it now.
-      isServer ? isServerPc : enabled && (!registered || replacementPending),
+      // What a stolen PC was blocked for is nothing to the next one.
+      isServer ? isServerPc : replacementPending || (enabled && !registered),
     );
     return counters.sort((one, other) => Number(one.registered) - Number(other.registered));
   }
@@ -284,7 +287,10 @@ export class ShopCounters {
            AND NOT EXISTS (SELECT 1 FROM registrations WHERE series = 1)`,
         [id],
       );
-      await turn.query("UPDATE counters SET replacement_pending = false WHERE id = $1", [counter]);
+      await turn.query(
+        "UPDATE counters SET enabled = enabled OR replacement_pending, replacement_pending = false WHERE id = $1",
+        [counter],
+      );
       await turn.query("UPDATE approvals SET registration = $2 WHERE id = $1", [requestId, id]);
       const [row] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE registrations.id = $1`, [id]);
       nameShop(turn);
