@@ -45,6 +45,7 @@ const STORED = {
     given("R-2", "INV-2"),
     given("R-3", "INV-3", { exchangeCredit: 50 }),
     given("R-4", "INV-4", { exchangeCredit: 50, exchangeSettled: "INV-2" }),
+    given("R-5", ""),
   ],
   pos_stock_moves: ["SM-a_c-1", "SM-a_c-2", "SM-abc-1", "SM-a_c"].map(move),
   pos_ledger_txns: [row("L-1", "customer", "5"), row("L-2", "customer", "6"), row("L-3", "supplier", "5")],
@@ -89,11 +90,16 @@ function atServer<Answer>(work: (shop: ShopTurn) => Promise<Answer>): Promise<An
   return server.store.change((turn) => work(new ShopTurn(turn, caller, new Date())));
 }
 
-test.each(Object.entries(PARTS))("a PC and the shop server find the same by %s", async (_way, [part, ids]) => {
-  await openRealShop(STORED);
-  expect(await performEvent(idsOf, part)).toEqual(ids);
-  expect(await atServer((shop) => shop.perform(idsOf, part))).toEqual(ids);
-});
+const WITHOUT_BILL = ["no bill", [{ of: "pos_returns", bill: "" }, ["R-3", "R-5"]]] as const;
+
+test.each([...Object.entries(PARTS), WITHOUT_BILL])(
+  "a PC and the shop server find the same by %s",
+  async (_way, [part, ids]) => {
+    await openRealShop(STORED);
+    expect(await performEvent(idsOf, part)).toEqual(ids);
+    expect(await atServer((shop) => shop.perform(idsOf, part))).toEqual(ids);
+  },
+);
 
 test("of older purchases, a new one asks neither side", async () => {
   const part = { of: "pos_purchases", costing: purchase("13", TODAY, goods(3), goods(1)) as Purchase } as const;

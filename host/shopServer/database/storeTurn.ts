@@ -225,7 +225,7 @@ export class StoreTurn {
       `SELECT data, counter FROM records WHERE list = $1 AND data IS NOT NULL
          AND ($2::text IS NULL OR id LIKE $2)
          AND ($3::text IS NULL OR party = $3)
-         AND ($4::text IS NULL OR bill = $4 OR id = $7 OR (pending AND counter = $6))
+         AND ($4::text IS NULL OR bill = $4 OR ($4 = '' AND bill IS NULL) OR id = $7 OR (pending AND counter = $6))
          AND ($5::text IS NULL OR day >= $5)
          AND ($6::text IS NULL OR $4::text IS NOT NULL OR counter = $6)
          AND ($8::text IS NULL OR data ~ $8)
@@ -346,7 +346,7 @@ function isWanted(
   const row = lookupColumns(list, record);
   if (goods) return isRival(record as unknown as Purchase, { goods, since });
   if (document !== undefined) return record.documentId === document;
-  if (bill !== undefined) return row.bill === bill || id === credit || row.pending;
+  if (bill !== undefined) return (row.bill ?? "") === bill || id === credit || row.pending;
   if (since !== undefined) return row.day !== null && row.day >= since;
   return id.startsWith(idBegins) && (party === undefined || row.party === party);
 }
