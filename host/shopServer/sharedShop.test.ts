@@ -96,6 +96,25 @@ test("the review names all that is wrong with a sale from before the shop came b
   expect(stock()).toBe(before);
 });
 
+test("a bill is compared with the counts since its date, where the counter's clock begins anew with each start", async () => {
+  const now = server.time.now;
+  /** Of two days. */
+  const count = (id: string, end: number) => {
+    const [createdAt, completedAt] = [end - 86_400_000, end].map((time) => new Date(time).toISOString());
+    return { id, status: "completed", createdAt, completedAt, entries: { 1: { physicalCount: 9 } } };
+  };
+  const sell = async (id: string) => {
+    const order = bill(id, { time: "2015-01-01T00:10:00.000Z" });
+    await first.ask("done", { items: [{ kind: "sale", order }] });
+    const { sales } = await main.ask("reviews", {});
+    return sales.find(({ invoiceId }) => invoiceId === id)?.anomalies;
+  };
+  await server.fill({ pos_stock_audits: [count("SA-1", now - 2 * 86_400_000)] });
+  expect(await sell("INV-2-10")).toBeUndefined();
+  await server.fill({ pos_stock_audits: [count("SA-2", now)] });
+  expect(await sell("INV-2-11")).toEqual([{ type: "counted_since" }]);
+});
+
 test("a credit sale is booked to the paisa, within the limit", async () => {
   const tax = { kind: "taxPolicy", expectedRevision: null, taxEnabled: false, taxRate: "0" } as const;
   await main.send(customer(tax));
@@ -173,4 +192,25 @@ test("a PC that has to keep the shop anew takes over the server's own counter, w
   const again = await server.pair("Main PC");
   await expect(main.ask("counterState", {})).rejects.toMatchObject({ code: "COUNTER_REPLACED" });
   expect(await again.ask("counterState", {})).toMatchObject({ isServer: true, invoicePrefix: "INV-4-" });
+});
+
+test("a blocked counter can be given to another PC, and its old one stays shut out", async () => {
+  const { counters } = server.shop;
+  const stolen = await server.pair("Counter 3");
+  const isOffered = async () => (await counters.available(false)).some(({ counterId }) => counterId === "Counter 3");
+  await counters.setBlocked("Counter 3", true);
+  expect(await isOffered()).toBe(false);
+  await counters.replace("Counter 3");
+  expect(await isOffered()).toBe(true);
+  await expect(stolen.ask("counterState", {})).rejects.toMatchObject({ code: "COUNTER_BLOCKED" });
+  const next = await server.pair("Counter 3");
+  expect(await next.ask("counterState", {})).toMatchObject({ counterId: "Counter 3" });
+  await expect(stolen.ask("counterState", {})).rejects.toMatchObject({ code: "COUNTER_REPLACED" });
+
+  // It was only mislaid: the PC goes on, and nobody else can have its place.
+  await counters.setBlocked("Counter 3", true);
+  await counters.replace("Counter 3");
+  await counters.setBlocked("Counter 3", false);
+  expect(await next.ask("counterState", {})).toMatchObject({ counterId: "Counter 3" });
+  expect(await isOffered()).toBe(false);
 });

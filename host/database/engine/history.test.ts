@@ -39,6 +39,16 @@ test("screens hold the last 90 days, and what must stay at hand however old", ()
   expect(ids(shop.get(KEY))).toHaveLength(7);
 });
 
+test("screens hold what was sold lately by its business date, while the PC's clock begins anew with each start", () => {
+  const shop = openTestShop({ clock: () => NOW });
+  const bill = (id: string, businessDate: string, more = {}) => {
+    return { id, time: "2015-01-01T00:10:00+05:00", businessDate, total: 10, ...more };
+  };
+  const today = bill("today", "2025-06-01", { installment: { months: 12 } });
+  shop.setMany({ [KEY]: JSON.stringify([today, bill("first held", "2025-03-03"), bill("old", "2025-03-02")]) });
+  expect(ids(shop.get(KEY, true))).toEqual(["today", "first held"]);
+});
+
 test("an old bill that the bank still owes is asked for until it has paid", () => {
   const shop = openTestShop({ clock: () => NOW });
   const owed = () => ids(shop.querySales(KEY, { isOwedByBank: true }));

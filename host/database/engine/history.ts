@@ -14,14 +14,21 @@ const MOVES_KEY = "pos_stock_moves";
  * the one that leaves the fewest rows, and put in order afterwards.
  */
 
-/** The sales of the last 90 days. However old, undated ones stay, and those in instalments. */
+/**
+ * The sales of the last 90 days. Where the PC's clock begins anew with each start, their business date alone says so. However
+ * old, undated ones stay, and those in instalments.
+ */
 const HELD_SALES = `
   SELECT row FROM (
     SELECT rowid AS row, position FROM sales WHERE source_key = @key AND time >= @start
     UNION ALL
+    SELECT rowid, position FROM sales WHERE source_key = @key AND business_date >= @day AND +time < @start
+      AND rowid NOT IN (SELECT rowid FROM sales WHERE source_key = @key AND time >= @start)
+    UNION ALL
     SELECT rowid, position FROM sales WHERE source_key = @key AND time IS NULL
     UNION ALL
     SELECT rowid, position FROM sales WHERE has_installment = 1 AND +source_key = @key AND +time < @start
+      AND coalesce(+business_date, '') < @day
   ) ORDER BY position`;
 
 const HELD_MOVES = `
@@ -63,8 +70,9 @@ export function createHistory(
     /** The rows of a list in their order, for the screens only those that they hold. */
     rowsOf(key: string, entity: Entity, app: boolean): number[] {
       const read = (sql: string, values: unknown) => column(sql).all(values) as number[];
-      if (app && key === SALES_KEY) return read(HELD_SALES, { key, start: salesWindowStart(clock()) });
-      if (app && key === MOVES_KEY) return read(HELD_MOVES, { key, day: windowStartDay(clock()) });
+      const day = windowStartDay(clock());
+      if (app && key === SALES_KEY) return read(HELD_SALES, { key, start: salesWindowStart(clock()), day });
+      if (app && key === MOVES_KEY) return read(HELD_MOVES, { key, day });
       return read(`SELECT rowid FROM ${tables[entity]} WHERE source_key = ? ORDER BY position`, key);
     },
 

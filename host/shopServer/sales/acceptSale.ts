@@ -1,6 +1,6 @@
 import type { SaleAnomaly } from "../../../shared/bridge/salesReview";
 import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
-import { localDay } from "../../../shared/day/businessDay";
+import { localDay, startOfDay } from "../../../shared/day/businessDay";
 import { settleExchange } from "../../../shared/events/exchange";
 import { saleRows } from "../../../shared/events/sale";
 import { wholePaisa } from "../../../shared/money/money";
@@ -14,6 +14,7 @@ import { countedOn } from "./countedOn";
 
 /** A sale that comes later than this was made without the server. */
 const LATE = 60_000;
+const A_WEEK = 7 * 24 * 3_600_000;
 
 /**
  * Takes a sale that a counter has made by itself, whatever has changed meanwhile: its money is in the drawer. What somebody
@@ -36,7 +37,7 @@ export async function acceptSale(
   const variants = await takeFromStock(shop, order, anomalies);
   const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);
   shop.write(await shop.keepingAccountsListed(saleRows(order, { variants, exchange, day, at: soldAt })));
-  if (await wasCountedSince(shop, order, variants)) anomalies.push({ type: "counted_since" });
+  if (await wasCountedSince(shop, sent, variants)) anomalies.push({ type: "counted_since" });
   if (anomalies.length > 0) await shop.noteForReview(order, anomalies);
 }
 
@@ -102,11 +103,19 @@ async function settle(
 }
 
 /** Goods that were sold before a count that didn't know of it left the stock twice. */
-async function wasCountedSince(shop: ShopTurn, { time }: SaleOrder, variants: readonly Variant[]): Promise<boolean> {
-  if (shop.now.getTime() - Date.parse(time) < LATE) return false;
-  const audits = await shop.records("pos_stock_audits", { since: localDay(new Date(time)) });
+async function wasCountedSince(shop: ShopTurn, sale: SaleOrder, variants: readonly Variant[]): Promise<boolean> {
+  const soldAt = soldSince(sale);
+  if (shop.now.getTime() - soldAt < LATE) return false;
+  // They are found by the day on which they were begun.
+  const audits = await shop.records("pos_stock_audits", { since: localDay(soldAt - A_WEEK) });
   return audits.some(
     ({ completedAt = "", entries }) =>
-      Date.parse(completedAt) > Date.parse(time) && variants.some(({ id }) => entries?.[id]?.physicalCount != null),
+      Date.parse(completedAt) > soldAt && variants.some(({ id }) => entries?.[id]?.physicalCount != null),
   );
+}
+
+/** When it was sold, at the earliest. A counter whose clock begins anew with each start knows the day alone. */
+function soldSince({ time, businessDate = "" }: SaleOrder): number {
+  const [sold, day] = [Date.parse(time), startOfDay(businessDate)];
+  return day - sold > A_WEEK ? day : sold;
 }
