@@ -21,7 +21,7 @@ import { CONFIRM_MS, showToast } from "../../core/showToast";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
 import { formatDateTime } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
-import type { BillEditing } from "../draft/saleDraft";
+import type { BillEditing, SaleNow } from "../draft/saleDraft";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
 
@@ -80,15 +80,28 @@ function checkDebtor({ searchedFor, formerCustomer, account }: SaleToComplete): 
   throw new Refusal("Choose who buys on credit, or close the customer search to sell for cash.");
 }
 
+const NO_NUMBER = "An amount beside the customer is no number. Correct it, or empty the field.";
+
 /** Money that was counted and typed, but not taken, would be forgotten with this customer. */
 export function checkReceived({ account, receiving }: Pick<SaleToComplete, "account" | "receiving">): void {
   if (!account) return;
-  if ([account.paid, receiving?.amount ?? ""].some((typed) => Number.isNaN(Number(typed)))) {
-    throw new Refusal("An amount beside the customer is no number. Correct it, or empty the field.");
-  }
-  const amount = Number(receiving?.amount);
-  if (!(amount > 0)) return;
-  throw new Refusal(`${rupees(amount)} stands under "Receive". Press Receive to take it, or empty the field.`);
+  if (Number.isNaN(Number(account.paid))) throw new Refusal(NO_NUMBER);
+  const problem = unreceived(receiving);
+  if (problem) throw new Refusal(problem);
+}
+
+function unreceived(receiving: SaleToComplete["receiving"]): string | undefined {
+  const amount = Number(receiving?.amount ?? "");
+  if (Number.isNaN(amount)) return NO_NUMBER;
+  if (amount <= 0) return undefined;
+  return `${rupees(amount)} stands under "Receive". Press Receive to take it, or empty the field.`;
+}
+
+/** Whether the customer can go from the screen, now that no sale is completed. The cashier is told why not. */
+export function mayCustomerGo({ get }: SaleNow): boolean {
+  const problem = get("account") ? unreceived(get("receiving")) : undefined;
+  if (problem) showToast.error(problem);
+  return !problem;
 }
 
 function checkCustomer({ account }: SaleToComplete, { canCreditSale }: Seller): void {

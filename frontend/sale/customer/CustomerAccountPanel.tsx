@@ -11,8 +11,9 @@ import { type Shop, useShop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
 import { rupees } from "../../core/text/rupees";
 import { Button, IconButton } from "../../kit";
+import { mayCustomerGo } from "../checkout/checkSale";
 import { goodsHere } from "../draft/renewSale";
-import { useSaleDraft } from "../draft/saleDraft";
+import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";
 import { accountOf, type ChosenCustomer, withDetails } from "./customerChoice";
@@ -36,6 +37,7 @@ export function CustomerAccountPanel(props: Props) {
   const { account, setAccount, bill, broughtBack, cashier, focusSearch, whenFree } = props;
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
+  const sale = useSaleNow();
   const [, setWholesale] = useSaleDraft("wholesale");
   const [, setReceiving] = useSaleDraft("receiving");
   const [searchedFor, searchFor] = useSaleDraft("searchedFor");
@@ -90,7 +92,9 @@ export function CustomerAccountPanel(props: Props) {
       {account ? (
         <ChosenAccount
           {...{ account, setAccount, bill, broughtBack, cashier, focusSearch, settings, shop }}
-          onRemove={() => change(null)}
+          onRemove={() => {
+            if (mayCustomerGo(sale)) change(null);
+          }}
         />
       ) : searchedFor ? (
         <CustomerSearch key={recoveries} shop={shop} onChoose={choose} onClose={() => searchFor(null)} />

@@ -9,6 +9,7 @@ import { cartOperations } from "../cart/cartOperations";
 import { cartIdOf } from "../cart/lines";
 import { focusCartLine } from "../cartView/cartPlaces";
 import { goToUnreadLine } from "../cartView/goToUnreadLine";
+import { mayCustomerGo } from "../checkout/checkSale";
 import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
@@ -207,7 +208,7 @@ export function POSSales() {
     heldCount: held.heldOrders.length,
     discountField,
     clearSale() {
-      if (!isSaving()) clearSale({ sale, emptySale, undo });
+      if (!isSaving() && mayCustomerGo(sale)) clearSale({ sale, emptySale, undo });
     },
     handleCheckout: permissions.canCompleteSale ? codes.handleCheckout : undefined,
     handleHold() {

@@ -1,6 +1,8 @@
 import { useEffect, useState } from "react";
 import { paidNow } from "../../../shared/events/customerAccount";
 import { wholeRupees } from "../../../shared/money/money";
+import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
+import { TENDERS } from "../../../shared/sale/tenders";
 import { answerDateQuestion, DateQuestion, wrongDateText } from "../../core/dateQuestion";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, queueInvoice } from "../../core/settings";
@@ -115,6 +117,13 @@ export function useCheckout(inputs: Inputs): Checkout {
     if (news) return showToast.question(news);
     const sale = saleNow();
     if (sale.cart.length === 0) return;
+    const hidden = permissions.canSplitPayment ? typedUnderSplit(sale) : [];
+    if (hidden.length > 0) {
+      draft.set("showSplit", true);
+      return showToast.question(
+        `${hidden.join(", ")} was typed under "Split". Check it, and press Complete Sale again.`,
+      );
+    }
     const extra = seller.shop ? 0 : paidBeyondBill(sale);
     if (extra > 0 && run.overpaid !== saleAsText(sale)) {
       run.overpaid = saleAsText(sale);
@@ -178,6 +187,15 @@ function isHeldByShopServer({ account }: SaleToComplete, { shop }: Seller): bool
   if (!shop) return false;
   const isPending = shop.pending?.kind === "credit" || shop.pending?.kind === "billEdit";
   return isPending || (account?.credit === true && shop.blocked);
+}
+
+/** What was typed of other ways to pay while their block is closed: it would be sold as cash. */
+function typedUnderSplit({ showSplit, splitAmounts, kissanCard }: SaleToComplete): string[] {
+  // A Kissan Card pays the whole bill.
+  if (showSplit || kissanCard) return [];
+  return SPLIT_TENDERS.filter((tender) => Number(splitAmounts[tender] ?? "") !== 0).map(
+    (tender) => `${TENDERS[tender].name} ${splitAmounts[tender]}`,
+  );
 }
 
 /** What was typed as paid now and is booked nowhere: the change of a note, or money for what is owed from before. */

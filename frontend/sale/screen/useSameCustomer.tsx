@@ -4,6 +4,7 @@ import type { ExchangeCredit } from "../../../shared/events/exchange";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
+import { mayCustomerGo } from "../checkout/checkSale";
 import { serveNext, stillChosen } from "../draft/emptiedCart";
 import type { SaleNow } from "../draft/saleDraft";
 
@@ -59,6 +60,7 @@ export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameC
             <Button
               onClick={() => {
                 close();
+                if (!mayCustomerGo(sale)) return;
                 serveNext(sale);
                 showToast.info("Taken off the bill. Check the total, then complete the sale.");
               }}

@@ -1,0 +1,71 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { stockOf } from "../../catalogue/testing/goods";
+import { DraftStore, TabDrafts } from "../../core/posDrafts";
+import { openScreen } from "../../core/testing/openScreen";
+import { saleIn } from "../draft/saleDraft";
+import { POSSales } from "../screen/POSSales";
+
+// jsdom can't lay a receipt out.
+vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
+
+const bilal = { customerId: "1", name: "Bilal", phone: "0300", credit: false, paid: "", creditLimit: 0 };
+
+async function openTill() {
+  const drafts = new DraftStore();
+  const till = await openScreen(
+    <TabDrafts value={drafts}>
+      <POSSales />
+    </TabDrafts>,
+    {
+      stored: {
+        ...stockOf({ id: 1, name: "Urea", price: 900 }).stored,
+        pos_customers: [{ id: 1, name: "Bilal", phone: "0300" }],
+        pos_ledger_txns: [
+          { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", debit: 5000, credit: 0 },
+        ],
+        pos_tax_enabled: false,
+      },
+      posPermissions: {
+        canEditCart: true,
+        canDeleteCartItem: true,
+        canClearCart: true,
+        canCompleteSale: true,
+        canSplitPayment: true,
+      },
+    },
+  );
+  const sale = saleIn(drafts);
+  await till.type("Search or scan a product", "1001");
+  await till.key("Enter", till.field("Search or scan a product"));
+  return { ...till, sale };
+}
+
+test("money that was typed under Receive keeps its customer on the screen, however somebody wants to go on", async () => {
+  const { sale, type, press, key, notices } = await openTill();
+  await act(async () => sale.set("account", bilal));
+  await type("Receive", "2000");
+  await press("Remove customer");
+  await press("Clear");
+  expect([sale.get("receiving")?.amount, sale.get("account"), sale.get("cart").length]).toEqual(["2000", bilal, 1]);
+  const stopped = 'Rs. 2,000 stands under "Receive". Press Receive to take it, or empty the field.';
+  expect(notices).toEqual([stopped, stopped]);
+  await type("Receive", "");
+  await key("F7");
+  expect([sale.get("account"), sale.get("cart")]).toEqual([null, []]);
+});
+
+test("what was typed under Split isn't sold as cash because its block was closed", async () => {
+  const { shop, type, press, texts, until } = await openTill();
+  const bills = () => (shop.value("pos_completed_orders") ?? []) as SaleOrder[];
+  await press("Split");
+  await type("EasyPaisa", "240");
+  await press("Close split payment");
+  await press("Complete Sale");
+  expect([bills(), texts("[aria-label='Split payment']").length]).toEqual([[], 1]);
+  await new Promise((rested) => setTimeout(rested, 600));
+  await press("Complete Sale");
+  await until(() => expect(bills()).toMatchObject([{ payments: { cash: 660, easypaisa: 240 } }]));
+});
