@@ -22,6 +22,7 @@ import type { RecordKey, StoredLists } from "../../../shared/records/stored";
 import { storedText } from "../../../shared/records/storedText";
 import { Refusal } from "../../../shared/refusal";
 import type { PlainKey } from "../../../shared/settings/settingOf";
+import { stableEditJson } from "../../../shared/stableJson";
 import type { Author } from "../activity/shopActivity";
 import { partyKey } from "../database/storedRow";
 import type { Narrowed, StoreTurn } from "../database/storeTurn";
@@ -170,12 +171,18 @@ export class ShopTurn {
 
   /** Lets the administrator look at a sale that was taken all the same. */
   async noteForReview({ id, cashier, total, time }: SaleOrder, anomalies: readonly SaleAnomaly[]): Promise<void> {
+    const [review] = await this.#turn.query<{ anomalies: string }>("SELECT anomalies FROM reviews WHERE invoice = $1", [
+      id,
+    ]);
+    const noted = JSON.parse(review?.anomalies ?? "[]") as SaleAnomaly[];
+    const known = new Set(noted.map(stableEditJson));
+    const news = anomalies.filter((anomaly) => !known.has(stableEditJson(anomaly)));
+    if (news.length === 0) return;
     await this.#turn.query(
       `INSERT INTO reviews (invoice, counter, cashier, total_paisa, sold_at, anomalies)
        VALUES ($1, $2, $3, $4, $5, $6) ON CONFLICT (invoice) DO UPDATE
-         SET anomalies = (reviews.anomalies::jsonb || excluded.anomalies::jsonb)::text, reviewed = false
-         WHERE NOT reviews.anomalies::jsonb @> excluded.anomalies::jsonb`,
-      [id, this.caller.counter, cashier, wholePaisa(total), time, JSON.stringify(anomalies)],
+         SET anomalies = excluded.anomalies, reviewed = false`,
+      [id, this.caller.counter, cashier, wholePaisa(total), time, JSON.stringify([...noted, ...news])],
     );
   }
 

@@ -1,10 +1,16 @@
 import { readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import type { SentMapping } from "../../../shared/import/importProtocol";
 import type { SaleOrder } from "../../../shared/records/sale";
-import { temporaryFolder } from "../../database/testShop";
+import { SYSTEM } from "../../database/activity/activityRules";
+import { openTestShop, temporaryFolder } from "../../database/testShop";
+import { runImport } from "../../import/job/testSource";
+import { SqlDumpReader } from "../../import/sources/dumps/sqlDumpReader";
+import { sourceFolder } from "../../import/sources/testing/sourceFolder";
 import { MAIN_COUNTER } from "../counters/shopCounters";
-import { isEmptyShop } from "../moving/moveShop";
+import { MOVED_LISTS } from "../moving/movedLists";
+import { isEmptyShop, moveShop } from "../moving/moveShop";
 import { openTestServer, type TestCounter, type TestServer } from "../testServer";
 import { copyShop, restoreShop } from "./shopCopy";
 
@@ -104,4 +110,37 @@ test("a copy is made while ten counters sell, and comes back whole into an empty
   expect(invoicePrefix).not.toBe((await since.ask("counterState", { history: "" })).invoicePrefix);
   const series = await other.store.query<{ series: number }>("SELECT series FROM registrations");
   expect(new Set(series.map((row) => row.series)).size).toBe(COUNTERS + 2);
+});
+
+test("a shop whose goods came from an old program's dump comes back, from a backup and from its copy", async () => {
+  const { write, folder } = sourceFolder();
+  const dump = `
+CREATE TABLE products (id int, name varchar(50), barcode varchar(20), price decimal(10,2), is_free bit(1)) ENGINE=InnoDB;
+INSERT INTO products VALUES (1,'Soap','8964000100001',140.00,'\\0'),(2,'Salt','8964000100018',50.00,'\\0');`;
+  const from = { sourceTable: "products", idColumn: "id" };
+  const mappings: SentMapping[] = [
+    { id: "goods", targetEntity: "product", ...from, columns: { name: "name" } },
+    {
+      ...{ id: "packs", targetEntity: "variant", ...from, references: { productId: "products" } },
+      columns: { productId: "id", barcode: "barcode", price: "price" },
+    },
+  ];
+  await runImport(await SqlDumpReader.read(write("old.sql", dump)), folder, { mappings, selected: ["goods", "packs"] });
+  const { file, media, ...pc } = openTestShop({}, folder);
+  expect(pc.get("pos_variants")).toContain("\\u0000");
+  // A name that was cut in the middle of an emoji.
+  pc.set("pos_completed_orders", JSON.stringify([{ ...sale("INV", 7), customer: "Ali \ud83d" }]));
+
+  await other.empty();
+  const accounts = { accounts: [], by: SYSTEM };
+  const move = { id: "old", file, pictures: media.folder, counter: MAIN_COUNTER, lists: MOVED_LISTS, values: {} };
+  const ending = new AbortController().signal;
+  const moved = await moveShop(other.shop, { ...move, ...accounts, exportedAt: new Date().toISOString() }, ending);
+  expect(moved.sums).toBeDefined();
+  const path = join(temporaryFolder(), "shop.kvrodb");
+  await copyShop(other.store, path, PASSWORD);
+  await other.empty();
+  await restoreShop(other.store, path, PASSWORD, ending);
+  expect(other.store.list("pos_variants").size).toBe(2);
+  expect(await state(other)).toMatchObject({ bills: 1 });
 });

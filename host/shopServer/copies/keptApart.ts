@@ -1,5 +1,6 @@
-import { nextBusinessDate } from "../../../shared/day/businessDay";
+import { nextBusinessDate, recordDay } from "../../../shared/day/businessDay";
 import { keepEarlierClose } from "../../../shared/events/earlierClose";
+import type { CashEntry } from "../../../shared/records/cash";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import {
   type KeptApart,
@@ -54,11 +55,10 @@ export async function takeOutlived(
   shop.note(KEPT_APART, JSON.stringify(noted));
 }
 
-const WORKED_ON = `
-  SELECT 1 FROM records WHERE counter = $1 AND data IS NOT NULL AND id <> '' AND list <> 'pos_business_day'
-    AND revision > (SELECT revision FROM records WHERE list = $3 AND id = '')
-    AND least(day, data::json ->> 'businessDate') <= $2
-  LIMIT 1`;
+const MADE_SINCE = `
+  SELECT data FROM records WHERE counter = $1 AND data IS NOT NULL AND id <> '' AND list <> 'pos_business_day'
+    AND revision > (SELECT revision FROM records WHERE list = $2 AND id = '') AND day IS NOT NULL
+  ORDER BY day, revision`;
 
 /**
  * The counter of a lost server PC had closed a day that is open in the copy: its cash is out of the drawer, and the next
@@ -74,7 +74,10 @@ export async function openAfterCloses(
     const open = JSON.parse(turn.value("pos_business_day", counterId)?.text ?? "null") as string | null;
     // A day still to come was closed by a wrong clock.
     if (open === null || open > date || date > today) continue;
-    const isWorkedOn = (await turn.query(WORKED_ON, [counterId, date, RESTORED])).length > 0;
+    const isWorkedOn = await turn.hasAny(MADE_SINCE, [counterId, RESTORED], (record) => {
+      const day = recordDay(record as Partial<CashEntry>);
+      return day !== "" && day <= date;
+    });
     if (!isWorkedOn) turn.setValue("pos_business_day", JSON.stringify(nextBusinessDate(date)), counterId);
   }
 }

@@ -1,4 +1,6 @@
+import type { SaleOrder } from "../../../shared/records/sale";
 import { afterGap } from "../../../shared/sale/invoiceNumber";
+import { type Query as AskRows, allRows } from "../database/allRows";
 import type { StoreTurn } from "../database/storeTurn";
 import type { Registration } from "./shopCounters";
 
@@ -58,17 +60,24 @@ export async function leaveGaps(store: Query, minutesSinceCopy: number, last = 0
   return gapsBehindBills(store, minutesSinceCopy, last);
 }
 
+/** By their days, not by their revisions: an import stores the newest ones first. A day still to come is a wrong clock's. */
+const NEWEST_BILLS = `
+  WITH bills AS NOT MATERIALIZED (
+    SELECT day, data FROM records WHERE list = 'pos_completed_orders' AND data IS NOT NULL
+      AND day <= to_char(now() + interval '1 day', 'YYYY-MM-DD')
+  )
+  SELECT data FROM bills WHERE day = (SELECT max(day) FROM bills)`;
+
 /** For how long the newest bill may have been followed by others that a copy doesn't have. */
-export async function minutesSinceBills(store: Query): Promise<number> {
-  // By their days, not by their revisions: an import stores the newest ones first. A day still to come is a wrong clock's.
-  const [newest] = await store.query<{ now: Date; time: string | null }>(
-    `WITH bills AS NOT MATERIALIZED (
-       SELECT day, data FROM records WHERE list = 'pos_completed_orders' AND data IS NOT NULL
-         AND day <= to_char(now() + interval '1 day', 'YYYY-MM-DD')
-     )
-     SELECT now(), max(data::json ->> 'time') AS time FROM bills WHERE day = (SELECT max(day) FROM bills)`,
-  );
-  return newest?.time ? (newest.now.getTime() - Date.parse(newest.time)) / 60_000 || 0 : 0;
+export async function minutesSinceBills(turn: StoreTurn): Promise<number> {
+  const query: AskRows = (sql) => turn.query(sql);
+  const [clock] = await query<{ now: Date }>("SELECT now()");
+  let newest = 0;
+  for await (const rows of allRows<{ data: string }>(query, NEWEST_BILLS)) {
+    // The database itself can't read every text that a shop has stored.
+    for (const { data } of rows) newest = Math.max(newest, Date.parse((JSON.parse(data) as SaleOrder).time) || 0);
+  }
+  return clock && newest ? (clock.now.getTime() - newest) / 60_000 : 0;
 }
 
 async function lastSeriesOnBills(store: Query): Promise<number> {

@@ -58,16 +58,11 @@ const LAST_BILL_DAY = `
   )
   SELECT max(counted) AS last FROM bills
   WHERE day >= coalesce((SELECT counted FROM bills ORDER BY day DESC LIMIT 1), '')`;
-/**
- * A day that was closed early gives the evening's bills the next date, and a counter whose clock is ahead gives them a later
- * time: neither is a bill of that day.
- */
-const BILL_AFTER = `
-  SELECT 1 FROM records
-  WHERE list = 'pos_completed_orders' AND counter = $1 AND day > $2 AND data IS NOT NULL
-    AND left(data::json ->> 'time', 10) > $2
-    AND data::json ->> 'businessDate' >= left(data::json ->> 'time', 10)
-  LIMIT 1`;
+const BILLS_AFTER = `
+  SELECT data FROM records WHERE list = 'pos_completed_orders' AND counter = $1 AND day > $2 AND data IS NOT NULL
+  ORDER BY day DESC, id`;
+/** The first records mostly answer. */
+const LOT = 100;
 /** Searching the whole text of each purchase by a pattern takes three times as long. */
 const LAST_PURCHASE_NUMBER = `
   SELECT max(substring(invoice FROM '^(?:PUR-)?([0-9]+)$')::numeric) AS last
@@ -171,8 +166,25 @@ export class StoreTurn {
   }
 
   /** Whether a counter has made a bill on a later day. */
-  async hasBillAfter(day: string, counter: string): Promise<boolean> {
-    return (await this.#ask(BILL_AFTER, [counter, day])).length > 0;
+  hasBillAfter(day: string, counter: string): Promise<boolean> {
+    // A day that was closed early gives the evening's bills the next date, and a counter whose clock is ahead gives them a
+    // later time: neither is a bill of that day.
+    return this.hasAny(BILLS_AFTER, [counter, day], ({ time, businessDate }) => {
+      const madeOn = String(time ?? "").slice(0, 10);
+      return madeOn > day && String(businessDate ?? "") >= madeOn;
+    });
+  }
+
+  /**
+   * Whether a record is among those that are selected. Only the program reads what is in it: PostgreSQL's own functions fail at
+   * texts that a shop can have stored, as the character 0 of an old program's yes/no column.
+   */
+  async hasAny(select: string, values: unknown[], isMeant: (record: StoredRecord) => boolean): Promise<boolean> {
+    for (let first = 0; ; first += LOT) {
+      const rows = await this.#ask<{ data: string }>(`${select} LIMIT ${LOT} OFFSET ${first}`, values);
+      if (rows.some(({ data }) => isMeant(JSON.parse(data) as StoredRecord))) return true;
+      if (rows.length < LOT) return false;
+    }
   }
 
   /** The highest running number on a purchase. */

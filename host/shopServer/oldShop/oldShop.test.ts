@@ -13,11 +13,24 @@ const PASSWORD = "old-shop";
 const bill = {
   ...{ id: "INV-7", cashier: "Bilal", items: [{ cartId: "1", productId: 1, name: "Soap", quantity: 1, price: 140 }] },
   ...{ subtotal: 140, discount: 0, tax: 0, total: 140, paymentMethod: "Cash", status: "completed" },
-  ...{ time: "2026-03-09T10:00:00.000Z", businessDate: "2026-03-09" },
+  // Half an emoji, as a name that was cut.
+  ...{ time: "2026-03-09T10:00:00.000Z", businessDate: "2026-03-09", customer: "Ali \ud83d" },
 };
 const OLD_SHOP = {
   pos_products: [{ id: 1, name: "Soap", status: "Active" }],
-  pos_variants: [{ id: 1, productId: 1, sku: "S", barcode: "1", price: 140, cost: 118, stock: 12 }],
+  pos_variants: [
+    // As an old program's dump writes a yes/no column that no field takes.
+    {
+      id: 1,
+      productId: 1,
+      sku: "S",
+      barcode: "1",
+      price: 140,
+      cost: 118,
+      stock: 12,
+      legacy: { columns: { IsFree: "\0" } },
+    },
+  ],
   // Before there were ledgers, a party had only its balance.
   pos_customers: [{ id: 1, name: "Ahmed", balance: -500 }],
   pos_brands: ["Lux"],
