@@ -1,6 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
 import { assertSameBusiness, type BackupData, parseShopBackup } from "../../../shared/backup/backupDocument";
+import { isSameName } from "../../../shared/backup/sameShop";
 import { useAuth } from "../../core/auth";
 import { desktopMessage } from "../../core/desktopMessage";
 import { formatDateTime } from "../../core/text/format";
@@ -99,7 +100,8 @@ function OpenedComparison({ backup: given, onConfirm, onCancel }: Props & { back
               label="Name of the backup's shop"
               hint={
                 <>
-                  Different shop: type <b className="text-ink">{askedName}</b> to confirm replacement.
+                  {isSameName(current, document.data) ? "Another address or phone" : "Different shop"}: type{" "}
+                  <b className="text-ink">{askedName}</b> to confirm replacement.
                 </>
               }
               spellCheck={false}

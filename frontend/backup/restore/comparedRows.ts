@@ -1,5 +1,6 @@
 import { type BackupData, backupRows } from "../../../shared/backup/backupDocument";
 import { longHistory } from "../../../shared/backup/longHistory";
+import { isSameShop } from "../../../shared/backup/sameShop";
 import { SETUP_ADMIN_KEY } from "../../../shared/people/accounts";
 import type { ListKey } from "../../../shared/records/stored";
 
@@ -50,8 +51,6 @@ const ROWS: readonly [title: string, read: (data: BackupData) => string][] = [
 export const comparedRows = (current: BackupData, backup: BackupData): ComparedRow[] =>
   ROWS.map(([title, read]) => ({ title, current: read(current), backup: read(backup) }));
 
-const plainName = ({ biz_name = "" }: BackupData) => biz_name.trim().toLowerCase();
-
 /** What somebody types who puts another shop's data in the place of this one's; nothing where it is the same shop. */
 export const nameToConfirm = (current: BackupData, backup: BackupData): string | undefined =>
-  plainName(current) === plainName(backup) ? undefined : backup.biz_name || "Unnamed shop";
+  isSameShop(current, backup) ? undefined : backup.biz_name || "Unnamed shop";

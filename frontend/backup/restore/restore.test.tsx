@@ -27,7 +27,7 @@ const shopOf = (data: Record<string, string>): ReadBackup => ({
 });
 
 /** The Backup screen of City Store, with one backup in its history. */
-async function openRestore(host: Partial<DesktopChannel>, user = {}) {
+async function openRestore(host: Partial<DesktopChannel>, user = {}, stored = {}) {
   const runBackup = vi.fn<DesktopChannel["runBackup"]>(async () => ({ ok: false, error: "The disk is full." }));
   window.posDesktop = { runBackup, ...host };
   const screen = await openScreen(<Backup />, {
@@ -37,6 +37,7 @@ async function openRestore(host: Partial<DesktopChannel>, user = {}) {
       biz_name: "City Store",
       pos_customers: [{ id: 1, name: "Ali" }],
       backup_history: [record],
+      ...stored,
     },
   });
   const pickRecord = async () => {
@@ -70,6 +71,21 @@ test("another shop's backup comes in only by its name, and never without a safet
   expect(runBackup).toHaveBeenCalled();
   expect(texts("[role=alert]")).toEqual(["The disk is full."]);
   expect(shop.value("pos_customers")).toHaveLength(1);
+});
+
+test("a branch with the same name counts as another shop", async () => {
+  const readBackup = async () => shopOf({ biz_name: "City Store", biz_phone: "0300-7654321" });
+  const { pickRecord, confirm, type, texts, until } = await openRestore(
+    { readBackup },
+    {},
+    { biz_phone: "021-1234567" },
+  );
+  await pickRecord();
+  await until(confirm);
+  expect(confirm().disabled).toBe(true);
+  expect(texts("[role=dialog]").join()).toContain("Another address or phone: type City Store");
+  await type("Name of the backup's shop", "City Store");
+  expect(confirm().disabled).toBe(false);
 });
 
 test("a protected backup opens with its own password, and nothing is offered before", async () => {
