@@ -16,7 +16,8 @@ vi.mock("./spreadsheet/reading/readSpreadsheet", async () => ({
 vi.mock("../core/whenAnswering", () => ({ whenAnswering: async () => undefined }));
 
 const runBackup = vi.fn(async (_: BackupJobOptions): Promise<BackupJobResult> => {
-  return { ok: true, path: "/backups/b.json", folder: "/backups", sizeBytes: 1, mediaFiles: 0, mediaFolder: null };
+  const photos = { mediaFiles: 0, mediaFolder: null };
+  return { ok: true, path: "/backups/b.json", folder: "/backups", sizeBytes: 1, madeAt: 1, ...photos };
 });
 beforeEach(() => {
   vi.clearAllMocks();

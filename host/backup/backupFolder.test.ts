@@ -1,10 +1,11 @@
 import { readdirSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { withBackupRecord } from "../../shared/backup/backupHistory";
+import { type BackupHistoryRecord, backupRecord, withBackupRecord } from "../../shared/backup/backupHistory";
 import type { BackupJobOptions } from "../../shared/bridge/backupMethods";
 import { temporaryFolder } from "../database/testShop";
 import { listBackups } from "./backupFolder";
+import { encryptBackup } from "./envelope";
 import { openShopWithBackups, photo } from "./testBackups";
 
 vi.mock("./runTask", () => import("./testTasks"));
@@ -12,6 +13,7 @@ vi.mock("./runTask", () => import("./testTasks"));
 /** The shop's clock says 10 Mar 2026, 9 AM. Names without the time of their files lie there since that day. */
 const NOW = Date.parse("2026-03-10T09:00:00+05:00");
 const NEW = "2026-03-10-090000";
+const DAY = 24 * 60 * 60_000;
 type Files = readonly (string | [name: string, fileTime: string])[];
 
 test.each<
@@ -48,6 +50,23 @@ test.each<
       ...{ keepCount: "1", options: { isSafetyCopy: true } },
       stays: ["2026-03-09-110000-safety", "2026-03-09-120000-safety-1", "2026-03-09-230000", `${NEW}-safety`],
       newest: `${NEW}-safety`,
+    },
+  ],
+  [
+    "copies from before a restore stay for a week, and then they are like the others",
+    {
+      there: [
+        ..."0123".split("").map((minute) => `2026-03-10-080${minute}00-safety-restore`),
+        ...["2026-03-02-100000-safety-restore", "2026-03-09-100000-safety"],
+        ...["2026-03-09-110000-safety", "2026-03-09-120000-safety"],
+      ],
+      options: { isSafetyCopy: true, isBeforeRestore: true },
+      stays: [
+        ..."0123".split("").map((minute) => `2026-03-10-080${minute}00-safety-restore`),
+        ...["2026-03-09-100000-safety", "2026-03-09-110000-safety", "2026-03-09-120000-safety"],
+        `${NEW}-safety-restore`,
+      ],
+      newest: `${NEW}-safety-restore`,
     },
   ],
   [
@@ -94,6 +113,47 @@ test.each<
   expect(files()).toEqual(["notes.json", ...stays.map((name) => `pos-backup-${name}.json`)].sort());
   const [first] = await listBackups(NOW, folder);
   expect(first).toMatchObject({ name: basename(path), modifiedAt: new Date(NOW).toISOString() });
+});
+
+test("the history names each copy from before a restore for a week", () => {
+  const names = ["", "before data import", ...Array(5).fill("before restore")];
+  const add = (history: readonly BackupHistoryRecord[], label: string, day: number) =>
+    withBackupRecord(
+      history,
+      backupRecord({ path: `${day}`, sizeBytes: 1, madeAt: NOW + day * DAY }, (label || undefined) as "before "),
+      "3",
+    );
+  const history = names.reduce<BackupHistoryRecord[]>((made, label, place) => add(made, label, place / 10), []);
+  expect(history).toHaveLength(7);
+  const week = add(history, "before data import", 7.6);
+  expect(week.map(({ path }) => path)).toEqual(["7.6", "0.6", "0.5", "0"]);
+});
+
+test("a backup that somebody has copied there goes only if it is of this shop", async () => {
+  const { context, backUp, files, folder } = await openShopWithBackups();
+  const data = { biz_name: "City Store", biz_address: "Saddar, Karachi", biz_phone: "0300-1234567" };
+  context.database.setMany(data);
+  const copied = {
+    own: { ...data, biz_name: "CITY  store", biz_phone: "+92 300 1234567" },
+    "another-shop": { ...data, biz_name: "Main Store" },
+    "another-branch": { ...data, biz_address: "Clifton, Karachi" },
+  };
+  const nameOf = (name: string, type = "json") => `pos-backup-2026-03-08-230000-${name}.${type}`;
+  for (const [name, shop] of Object.entries(copied)) {
+    writeFileSync(join(folder, nameOf(name)), JSON.stringify({ version: 1, data: shop }));
+  }
+  const passwords = { locked: "another-secret", "own-locked": "open-sesame" };
+  for (const [name, password] of Object.entries(passwords)) {
+    const envelope = encryptBackup(JSON.stringify({ version: 1, data }), password);
+    writeFileSync(join(folder, nameOf(name, "mrvb")), envelope);
+  }
+  writeFileSync(join(folder, nameOf("half")), '{"version":1,"da');
+  const made: string[] = [];
+  for (let night = 0; night < 3; night += 1) {
+    made.push(basename((await backUp({ encrypt: true, password: "open-sesame", keepCount: "2" })).path));
+  }
+  const stay = [...["another-shop", "another-branch", "half"].map((name) => nameOf(name)), nameOf("locked", "mrvb")];
+  expect(files()).toEqual([...stay, ...made.slice(1)].sort());
 });
 
 test("a new PC in the wrong time zone finds the newest backup all the same", async () => {

@@ -1,14 +1,11 @@
 import { accessSync, constants, mkdirSync, readdirSync, rmSync, statSync } from "node:fs";
 import { readdir, stat } from "node:fs/promises";
 import { homedir } from "node:os";
-import { basename, dirname, isAbsolute, join, resolve } from "node:path";
+import { dirname, isAbsolute, join, resolve } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
-import { backupKeepCount } from "../../shared/backup/backupCalendar";
-import { MOST_SAFETY_COPIES } from "../../shared/backup/backupHistory";
 import { DEFAULT_BACKUP_PATH } from "../../shared/backup/defaultBackupPath";
 import type { BackupFileEntry, BackupFolderInfo } from "../../shared/bridge/backupMethods";
 import { documentsFolder } from "../desktop/documentsFolder";
-import { backupsOfOthers, photoLacks } from "./backupOwners";
 
 /** Whatever has such a name counts as a backup, also when somebody has put it there by hand. */
 const BACKUP_NAME = /^pos-backup-.*\.(?:json|mrvb)$/s;
@@ -17,13 +14,16 @@ export const isBackupName = (name: string): boolean => BACKUP_NAME.test(name);
 
 /** Stands behind the time in the name of a backup that was only made before a risky change. */
 export const SAFETY_COPY = "-safety";
+/** Stands behind that where the change was a restore. */
+export const OF_RESTORE = "-restore";
 const NAMED_TIME = /^pos-backup-(\d{4})-(\d\d)-(\d\d)-(\d\d)(\d\d)(\d\d)?(?!\d)/;
 
 const behindTime = (name: string): string => name.slice(NAMED_TIME.exec(name)?.[0].length);
-const isSafetyName = (name: string): boolean => behindTime(name).startsWith(SAFETY_COPY);
+export const isSafetyName = (name: string): boolean => behindTime(name).startsWith(SAFETY_COPY);
+export const isBeforeRestore = (name: string): boolean => behindTime(name).startsWith(SAFETY_COPY + OF_RESTORE);
 
 /** When a backup was made: as its name says, since a file that is copied gets another time. */
-function timeOf(name: string, fileTime: Date): Date {
+export function timeOf(name: string, fileTime: Date): Date {
   const [year = 0, month = 0, day = 0, ...clock] = (NAMED_TIME.exec(name) ?? [])
     .slice(1)
     .map((part) => Number(part ?? 0));
@@ -97,45 +97,6 @@ export async function sizesOf(paths: readonly string[]): Promise<Record<string, 
   });
   await Promise.race([Promise.all(looks), pause(LONGEST_START, undefined, { ref: false })]);
   return sizes;
-}
-
-interface Kept {
-  keepCount: unknown;
-  /** Whose backups count; those of others stay. */
-  owner: string;
-  now: number;
-  /** Files that are being restored or copied stay too. */
-  inUse?: readonly string[];
-  /** Names that an earlier version has given: of safety copies, and of those among them that lack photos. */
-  safetyCopies?: readonly string[];
-  withoutPhotos?: readonly string[];
-}
-
-/**
- * Removes the oldest backups of a folder with their photos: safety copies for a safety copy, others for any other. Whatever
- * the clock says, the one that was just written is the newest. The last that still has all photos stays, for they are
- * nowhere else.
- */
-export function removeOldBackups(folder: string, written: string, kept: Kept): void {
-  const { keepCount, owner, now, inUse = [], safetyCopies = [], withoutPhotos = [] } = kept;
-  const ofOthers = backupsOfOthers(folder, owner);
-  const lacksPhotos = photoLacks(folder);
-  const used = inUse.map((path) => resolve(path));
-  const isSafetyCopy = (name: string) => isSafetyName(name) || safetyCopies.includes(name);
-  const newest = basename(written);
-  const others = readdirSync(folder)
-    .filter((name) => isBackupName(name) && !ofOthers.has(name) && name !== newest)
-    .map((name) => ({ name, modifiedAt: timeOf(name, statSync(join(folder, name)).mtime).toISOString() }))
-    .sort(newestFirst(now));
-  const names = [newest, ...others.map(({ name }) => name)];
-  const lastWhole = names.find((name) => !lacksPhotos(name) && !withoutPhotos.includes(name));
-  const ofKind = names.filter((name) => isSafetyCopy(name) === isSafetyCopy(newest));
-  for (const name of ofKind.slice(isSafetyCopy(newest) ? MOST_SAFETY_COPIES : backupKeepCount(keepCount))) {
-    const file = join(folder, name);
-    if (name === lastWhole || used.includes(resolve(file))) continue;
-    rmSync(file, { force: true });
-    rmSync(mediaFolderFor(file), { recursive: true, force: true });
-  }
 }
 
 const ABANDONED_AFTER = 10 * 60_000;

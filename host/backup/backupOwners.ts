@@ -8,7 +8,7 @@ import { formerPc } from "../putAside";
 
 /*
  * Several shops, and several PCs of one, can keep their backups in the same folder. Each notes there which ones are its
- * own, so that nobody removes another's. What nobody has noted counts for everybody.
+ * own, so that nobody removes another's. What nobody has noted counts for every PC of the shop that it is of.
  */
 const NOTE = ".pos-backups-";
 /** In front of a name that is noted once more, since that backup lacks photos which the shop has lost. */
@@ -34,6 +34,12 @@ export function noteOwnBackup(folder: string, owner: string, path: string, lacks
   writeDurableFile(note, Buffer.from([...earlier, ...own].join("\n")));
   // The others may be other users.
   chmodSync(note, 0o644);
+}
+
+/** The names of the backups that this owner has made. */
+export function ownBackups(folder: string, owner: string): ReadonlySet<string> {
+  const note = join(folder, NOTE + owner);
+  return new Set(existsSync(note) ? namesIn(note) : []);
 }
 
 /** The names of the backups that others have made. */

@@ -9,7 +9,7 @@ import type { SignedIn } from "../database/activity/activityRules";
 import { rewriteFile } from "../database/compactFile";
 import type { Entries, RestoredBeside } from "../database/engine/types";
 import { openShopDatabase } from "../database/open";
-import { backupInfo, findBackups, listBackups, newestFirst, removeOldBackups, sizesOf } from "./backupFolder";
+import { backupInfo, findBackups, listBackups, newestFirst, sizesOf } from "./backupFolder";
 import { fetchCopy } from "./drive/fetchCopy";
 import { uploadCopy } from "./drive/uploadCopy";
 import { JsonReader } from "./reading/jsonReader";
@@ -22,6 +22,7 @@ import {
   type ReadDocument,
   readBackupFile,
 } from "./reading/readBackupFile";
+import { type KeptBackups, removeOldBackups } from "./removeOldBackups";
 import { shopDocument } from "./writing/shopDocument";
 import { writeBackupFile } from "./writing/writeBackupFile";
 
@@ -32,20 +33,15 @@ const MOST_PHOTOS = 380 * MB;
 /** Of how many products with a lost photo people read the names. */
 const NAMED = 3;
 
-interface BackupOrder {
+interface BackupOrder extends KeptBackups {
   dataFolder: string;
   folder: string;
   /** Without one the file is plain. */
   password: string;
-  keepCount: string;
-  /** Who makes it: others can use the same folder. */
-  owner: string;
   now: number;
-  /** Backups that are being restored or copied outlive those that are written meanwhile. */
-  inUse?: readonly string[];
+  madeAt: number;
   isSafetyCopy?: boolean;
-  safetyCopies?: readonly string[];
-  withoutPhotos?: readonly string[];
+  isBeforeRestore?: boolean;
 }
 
 interface RestoreOrder {
@@ -84,10 +80,10 @@ export const backupTasks = {
     const lost: string[] = [];
     const written = writeBackupFile(
       { ...order, photoFolder: join(order.dataFolder, "media"), photoRoom },
-      (photos) => shopDocument(databaseFile, photos, order.now, (product) => lost.push(product)),
+      (photos) => shopDocument(databaseFile, photos, order.madeAt, (product) => lost.push(product)),
       () => lost.length > 0,
     );
-    removeOldBackups(order.folder, written.path, order);
+    removeOldBackups(order.folder, written.path, order.madeAt, order);
     return lost.length > 0 ? { ...written, lostPhotos: lost.length, lostPhotosOf: lost.slice(0, NAMED) } : written;
   },
 

@@ -4,6 +4,7 @@ import {
   backupRecord,
   isSafetyCopy as isSafetyCopyRecord,
 } from "../../shared/backup/backupHistory";
+import { SHOP_SIGNS } from "../../shared/backup/sameShop";
 import type { BackupJobOptions, BackupJobResult } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
@@ -65,7 +66,6 @@ export async function runBackup(
   options: BackupJobOptions,
   say: Say = () => {},
 ): Promise<BackupJobResult> {
-  const started = context.clock();
   const isCopied = !options.isSafetyCopy && sendsCopies(context);
   let password = "";
   const result = await inTurn(context, async () => {
@@ -74,7 +74,7 @@ export async function runBackup(
     password = order.password;
     await writeStaged(context);
     const written = await runTask("write", order, say);
-    const record = backupRecord(written, started);
+    const record = backupRecord(written);
     if (!options.isSafetyCopy) addToHistory(context, isCopied ? { ...record, copyFollows: true } : record);
     return written;
   });
@@ -93,25 +93,30 @@ export async function backupBeforeMaintenance(
 ): Promise<void> {
   const result = await runBackup(context, { ...backupSettings(context), isSafetyCopy: true }, say);
   if (!result.ok) throw new Refusal(result.error);
-  addToHistory(context, backupRecord(result, context.clock(), label));
+  addToHistory(context, backupRecord(result, label));
 }
 
 async function backupOrder(
   context: HostContext,
-  { folder, encrypt, password, keepCount, isSafetyCopy }: BackupJobOptions,
+  { folder, encrypt, password, keepCount, isSafetyCopy, isBeforeRestore }: BackupJobOptions,
 ) {
-  const used = encrypt ? password || backupPassword(context) : "";
-  if (encrypt && !used) throw new Refusal(NO_PASSWORD);
+  const { database, dataFolder, clock } = context;
+  const ownPassword = password || backupPassword(context);
+  if (encrypt && !ownPassword) throw new Refusal(NO_PASSWORD);
   const history = backupHistory(context);
   return {
-    dataFolder: context.dataFolder,
+    dataFolder,
     folder: resolveBackupFolder(folder),
-    password: used,
+    password: encrypt ? ownPassword : "",
     keepCount,
     owner: await backupOwner(context),
-    now: context.clock(),
-    inUse: [...backupsToRestore(context.clock()), ...backupsToCopy(context)],
+    shop: Object.fromEntries(SHOP_SIGNS.map((sign) => [sign, database.get(sign) ?? ""])),
+    ownPassword,
+    now: clock(),
+    madeAt: clock(),
+    inUse: [...backupsToRestore(clock()), ...backupsToCopy(context)],
     isSafetyCopy,
+    isBeforeRestore,
     safetyCopies: fileNames(history.filter(isSafetyCopyRecord)),
     withoutPhotos: fileNames(history.filter(({ lostPhotos }) => lostPhotos)),
   };

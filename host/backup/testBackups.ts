@@ -47,7 +47,9 @@ export function writeWithPhotosBeside(
   document: string,
   password = "",
 ) {
-  const target = { folder, owner: "", password, photoFolder: join(dataFolder, "media"), photoRoom: 0, now: clock() };
+  const now = clock();
+  const photoFolder = join(dataFolder, "media");
+  const target = { folder, owner: "", password, photoFolder, photoRoom: 0, now, madeAt: now };
   const refuse = (reference: string) => expect.fail(`${reference} is missing`);
   return writeBackupFile(target, (photos) => photos.pack(Buffer.from(document), refuse));
 }

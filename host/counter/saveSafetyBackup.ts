@@ -26,7 +26,7 @@ export async function saveSafetyBackup(context: HostContext, reason: `before ${s
     const folder = join(resolveBackupFolder(chosen), `${reason.replace("b", "B")} ${momentInName(context)}`);
     const result = await runBackup(context, { ...settings, folder, encrypt, isSafetyCopy: true });
     if (result.ok) {
-      addToHistory(context, backupRecord(result, context.clock(), reason));
+      addToHistory(context, backupRecord(result, reason));
       return result.path;
     }
     problem ||= result.error;

@@ -26,6 +26,14 @@ export interface BackupHistoryRecord {
 /** How many copies from before a risky change are kept, beside the backups that somebody wanted. */
 export const MOST_SAFETY_COPIES = 3;
 
+const WEEK = 7 * 24 * 60 * 60_000;
+
+/**
+ * Whether a copy from before a restore stays, however many there are. Who tries one backup after the other has all that was
+ * sold today in the first of these copies alone.
+ */
+export const staysAfterRestore = (madeAt: string, now: number): boolean => now - Date.parse(madeAt) < WEEK;
+
 /**
  * The history with a new record at its head. Copies from before a risky change take nobody else's place, and what was the
  * last to have all photos stays.
@@ -36,10 +44,14 @@ export function withBackupRecord(
   keepCount: unknown,
 ): BackupHistoryRecord[] {
   const all = [record, ...history];
-  const safetyCopies = all.filter(isSafetyCopy).slice(0, MOST_SAFETY_COPIES);
+  const now = Date.parse(record.datetime);
+  const stays = (each: BackupHistoryRecord) => isBeforeRestore(each) && staysAfterRestore(each.datetime, now);
+  const safetyCopies = all.filter((each) => isSafetyCopy(each) && !stays(each)).slice(0, MOST_SAFETY_COPIES);
   const others = all.filter((each) => !isSafetyCopy(each)).slice(0, backupKeepCount(keepCount));
   const lastWhole = all.find(({ status, lostPhotos }) => status === "Success" && !lostPhotos);
-  return all.filter((each) => each === lastWhole || safetyCopies.includes(each) || others.includes(each));
+  return all.filter(
+    (each) => each === lastWhole || stays(each) || safetyCopies.includes(each) || others.includes(each),
+  );
 }
 
 /** What became of the copy that Google Drive should have of a backup. */
@@ -61,21 +73,21 @@ export function withCopy(record: BackupHistoryRecord, { uploaded, driveError, co
 interface FinishedBackup {
   path: string;
   sizeBytes: number;
+  madeAt: number;
   lostPhotos?: number;
   lostPhotosOf?: readonly string[];
 }
 
 /** The record of a backup file on this PC; `label` names the change that it was made before: "before restore". */
 export function backupRecord(
-  { path, sizeBytes, lostPhotos, lostPhotosOf }: FinishedBackup,
-  now: number,
+  { path, sizeBytes, madeAt, lostPhotos, lostPhotosOf }: FinishedBackup,
   label?: `before ${string}`,
 ): BackupHistoryRecord {
   const name = path.replace(/^.*[\\/]/, "").replace(/\.(?:json|mrvb)$/, "");
   return {
-    id: `bk_${now}`,
+    id: `bk_${madeAt}`,
     name: label ? `${name} (${label})` : name,
-    datetime: new Date(now).toISOString(),
+    datetime: new Date(madeAt).toISOString(),
     sizeBytes,
     destination: "Local",
     status: "Success",
@@ -86,6 +98,10 @@ export function backupRecord(
 
 /** Whether it was only made before a risky change, and not because somebody wanted a backup. */
 export const isSafetyCopy = ({ name }: BackupHistoryRecord): boolean => / \(before [^()]+\)$/.test(name);
+
+/** The label of a copy from before a restore. */
+export const BEFORE_RESTORE = "before restore";
+const isBeforeRestore = ({ name }: BackupHistoryRecord): boolean => / \(before restore\)$/.test(name);
 
 /** What somebody can do about the photos that a backup lacks; nothing where it has them all. */
 export function lostPhotosText({ lostPhotos = 0, lostPhotosOf = [] }: Partial<FinishedBackup>): string {

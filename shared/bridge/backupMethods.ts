@@ -11,6 +11,8 @@ export interface BackupJobOptions {
   keepCount: string;
   /** Made before a risky change: it takes the place of no backup that somebody wanted. */
   isSafetyCopy?: boolean;
+  /** One that was made before a restore: for a week nothing takes its place. */
+  isBeforeRestore?: boolean;
 }
 
 /** A backup file that is complete on disk. */
@@ -18,6 +20,8 @@ export interface WrittenBackup {
   path: string;
   folder: string;
   sizeBytes: number;
+  /** In milliseconds. */
+  madeAt: number;
   /** Photos too many for the file lie in a folder beside it. */
   mediaFiles: number;
   mediaFolder: string | null;

@@ -1,4 +1,5 @@
 import { parseShopBackup } from "../../../shared/backup/backupDocument";
+import { BEFORE_RESTORE } from "../../../shared/backup/backupHistory";
 import { isShopDetail, settingsRestoreEntries } from "../../../shared/backup/restoreEntries";
 import { isInBackup } from "../../../shared/records/storageKeys";
 import { showToast } from "../../core/showToast";
@@ -15,7 +16,7 @@ export async function restoreBackup(text: string, keepShop = true): Promise<void
   const { data, exportedAt, shop } = parseShopBackup(text);
   const current = await currentData((key) => isShopDetail(key) || key === "pos_setup_complete");
   const entries = Object.entries(settingsRestoreEntries(current, data, keepShop));
-  await takeSafetyBackup("before restore", true);
+  await takeSafetyBackup(BEFORE_RESTORE, true);
   const ofShop = entries.filter(([key]) => isInBackup(key) && key !== "pos_admin_email");
   const { skipped } = await restoreDataAsync(Object.fromEntries(ofShop), exportedAt, shop?.id);
   if (skipped.length > 0) showToast.warning(skippedKeys(skipped.length));

@@ -7,7 +7,7 @@ import { importAllData } from "./importAllData";
 import { restoreBackup } from "./restoreBackup";
 import { takeSafetyBackup } from "./takeSafetyBackup";
 
-const written = { ok: true, path: "C:\\Backups\\pos-backup-1.json", sizeBytes: 4096 } as BackupJobResult;
+const written = { ok: true, path: "C:\\Backups\\pos-backup-1.json", sizeBytes: 4096, madeAt: 1 } as BackupJobResult;
 const runBackup = vi.fn<(options: BackupJobOptions) => Promise<BackupJobResult>>();
 const setSession = vi.fn(async () => undefined);
 const reload = vi.fn();

@@ -1,4 +1,4 @@
-import { backupRecord } from "../../../shared/backup/backupHistory";
+import { BEFORE_RESTORE, backupRecord } from "../../../shared/backup/backupHistory";
 import { Refusal } from "../../../shared/refusal";
 import { getBackupPath, getBackupRetention } from "../../core/settings";
 import { addHistoryRecord } from "./backupHistory";
@@ -10,10 +10,11 @@ export async function takeSafetyBackup(label: `before ${string}`, required = fal
     const runBackup = window.posDesktop?.runBackup;
     if (!runBackup) return await downloadBackup();
     const retention = getBackupRetention();
-    const options = { folder: getBackupPath(), ...retention, password: "", isSafetyCopy: true };
+    const isBeforeRestore = label === BEFORE_RESTORE;
+    const options = { folder: getBackupPath(), ...retention, password: "", isSafetyCopy: true, isBeforeRestore };
     const result = await runBackup(options);
     if (!result.ok) throw new Refusal(result.error || "Safety backup could not be saved.");
-    await addHistoryRecord(backupRecord(result, Date.now(), label));
+    await addHistoryRecord(backupRecord(result, label));
   } catch (failure) {
     if (required) throw failure;
   }

@@ -18,6 +18,7 @@ const written: BackupJobResult = {
   path: "E:\\Backups\\pos-backup-2026-03-14-230000.mrvb",
   folder: "E:\\Backups",
   sizeBytes: 2_000,
+  madeAt: Date.parse("2026-03-14T23:00:00+05:00"),
   mediaFiles: 0,
   mediaFolder: null,
 };

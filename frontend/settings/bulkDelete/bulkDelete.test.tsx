@@ -23,7 +23,7 @@ const stored = {
 };
 
 async function openBulkDelete(backup: { ok: boolean; error?: string }) {
-  const runBackup = vi.fn(async () => ({ path: "E:\\pos-backup-1.json", sizeBytes: 1, ...backup }) as never);
+  const runBackup = vi.fn(async () => ({ path: "E:\\pos-backup-1.json", sizeBytes: 1, madeAt: 1, ...backup }) as never);
   window.posDesktop = { runBackup };
   onTestFinished(() => {
     delete window.posDesktop;

@@ -65,7 +65,7 @@ test.each([
   ];
   const payload = JSON.stringify({ version: 1, data: { pos_products: JSON.stringify(products) } }, null, 2);
   const saved = writeWithPhotosBeside(context, folder, payload, password);
-  addToHistory(context, { ...backupRecord(saved, context.clock()), copyFollows: true });
+  addToHistory(context, { ...backupRecord(saved), copyFollows: true });
   expect(await copyToDrive(context, saved.path, password)).toEqual({ uploaded: true });
   expect(google.names().slice(1)).toEqual([
     ...Array(2).fill(expect.stringMatching(/^pos-photo-/)),
@@ -98,7 +98,7 @@ test("photos that have arrived before the line broke are not sent again, nor lef
   const photos = () => google.names().filter((name) => name.startsWith("pos-photo-"));
   const copyNew = () => {
     const saved = writeWithPhotosBeside(context, folder, payload);
-    addToHistory(context, { ...backupRecord(saved, context.clock()), copyFollows: true });
+    addToHistory(context, { ...backupRecord(saved), copyFollows: true });
     return copyToDrive(context, saved.path, "");
   };
   let uploads = 0;

@@ -14,7 +14,7 @@ import type { WrittenBackup } from "../../../shared/bridge/backupMethods";
 import { localDay } from "../../../shared/day/businessDay";
 import { Refusal } from "../../../shared/refusal";
 import { finish, unfinished, writeDurably } from "../../database/media/durableFile";
-import { mediaFolderFor, removeAbandoned, SAFETY_COPY } from "../backupFolder";
+import { mediaFolderFor, OF_RESTORE, removeAbandoned, SAFETY_COPY } from "../backupFolder";
 import { backupsOfOthers, noteOwnBackup } from "../backupOwners";
 import { writeEnvelope } from "../envelope";
 import { failureWords } from "./failureWords";
@@ -30,7 +30,10 @@ export interface BackupTarget {
   /** How many bytes of photos fit into the document. */
   photoRoom: number;
   now: number;
+  /** When the backup is made, by which it is named. */
+  madeAt: number;
   isSafetyCopy?: boolean;
+  isBeforeRestore?: boolean;
 }
 
 /**
@@ -38,15 +41,16 @@ export interface BackupTarget {
  * backup, and what fails leaves nothing there.
  */
 export function writeBackupFile(
-  { folder, owner, password, photoFolder, photoRoom, now, isSafetyCopy }: BackupTarget,
+  target: BackupTarget,
   document: (photos: PhotoPacker) => Iterable<Buffer>,
   lacksPhotos = () => false,
 ): WrittenBackup {
+  const { folder, owner, password, photoFolder, photoRoom, now, madeAt } = target;
   const left: string[] = [];
   try {
     mkdirSync(folder, { recursive: true });
     removeAbandoned(folder, now);
-    const path = join(folder, freeName(folder, owner, now, isSafetyCopy) + (password ? ".mrvb" : ".json"));
+    const path = join(folder, freeName(target) + (password ? ".mrvb" : ".json"));
     noteOwnBackup(folder, owner, path);
     const mediaFolder = mediaFolderFor(path);
     const photos = new PhotoPacker(photoFolder, unfinished(mediaFolder), photoRoom);
@@ -63,7 +67,8 @@ export function writeBackupFile(
     if (sizeBytes !== length) {
       throw new Refusal(`The backup file was incomplete (${sizeBytes} of ${length} bytes) and was discarded.`);
     }
-    return { path, folder, sizeBytes, mediaFiles: photos.count, mediaFolder: photos.count > 0 ? mediaFolder : null };
+    const mediaFiles = photos.count;
+    return { path, folder, sizeBytes, madeAt, mediaFiles, mediaFolder: mediaFiles > 0 ? mediaFolder : null };
   } catch (error) {
     for (const path of left) discard(path);
     if (!(error as NodeJS.ErrnoException).syscall) throw error;
@@ -109,9 +114,10 @@ function discard(path: string): void {
  * The local time, with a number where that is taken, or will be: several PCs can begin in the same second. Plain and
  * protected files share the names of their photo folders.
  */
-function freeName(folder: string, owner: string, now: number, isSafetyCopy = false): string {
-  const time = new Date(now).toTimeString().slice(0, 8).replaceAll(":", "");
-  const name = `pos-backup-${localDay(now)}-${time}${isSafetyCopy ? SAFETY_COPY : ""}`;
+function freeName({ folder, owner, madeAt, isSafetyCopy, isBeforeRestore }: BackupTarget): string {
+  const time = new Date(madeAt).toTimeString().slice(0, 8).replaceAll(":", "");
+  const kind = isSafetyCopy ? SAFETY_COPY + (isBeforeRestore ? OF_RESTORE : "") : "";
+  const name = `pos-backup-${localDay(madeAt)}-${time}${kind}`;
   const ofOthers = backupsOfOthers(folder, owner);
   const isTaken = (taken: string) =>
     [".json", ".mrvb", ".media"].some(
