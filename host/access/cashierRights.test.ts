@@ -115,6 +115,7 @@ const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
   "posDesktop.runBackup": refused({ folder: "", encrypt: false, keepCount: "1" }),
   "posDesktop.readBackup": refused("backup.json", ""),
   "posDesktop.setBackupSchedule": refused({ mode: "off" }),
+  "posDesktop.isBackupOverdue": refused(),
   "posDesktop.backupInfo": refused(""),
   "posDesktop.verifyBackups": refused([]),
   "posDesktop.revealBackup": refused("backup.json"),

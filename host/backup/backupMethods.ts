@@ -19,7 +19,7 @@ import { isBackupName, resolveBackupFolder } from "./backupFolder";
 import { backupPassword, saveBackupPassword } from "./backupPassword";
 import { compactDatabase, databaseInfo } from "./compactDatabase";
 import { folderInfo, isThere } from "./folderLooks";
-import { setSchedule } from "./keepBackupsGoing";
+import { isBackupOverdue, setSchedule } from "./keepBackupsGoing";
 import { openBackup } from "./openBackup";
 import { restoreAtSetup } from "./restoreBackup";
 import { finishReview, reviewStatus } from "./restoreReview";
@@ -43,6 +43,11 @@ export const backupMethods: HostSide<BackupMethods, HostContext> = {
     requireFeature(context, "Backup", "edit");
     setSchedule(context, config);
     return true;
+  },
+
+  isBackupOverdue(context) {
+    requirePage(context, "Backup");
+    return isBackupOverdue(context);
   },
 
   backupInfo(context, setting) {

@@ -1,7 +1,8 @@
 import { expect, test, vi } from "vitest";
 import type { BackupScheduleConfig } from "../../shared/bridge/backupMethods";
 import { readList } from "../database/testShop";
-import { makeDueBackup, setSchedule } from "./keepBackupsGoing";
+import { isBackupOverdue, keepBackupsGoing, makeDueBackup, setSchedule } from "./keepBackupsGoing";
+import { backupSettings, runBackup } from "./runBackup";
 import { openShopWithBackups } from "./testBackups";
 
 vi.mock("./runTask", () => import("./testTasks"));
@@ -84,4 +85,76 @@ test("a backup that fails is noted, and tried again at the next time", async () 
     { status: "Failed", datetime: "2026-03-12T18:00:00.000Z", sizeBytes: 0 },
     { status: "Failed", name: expect.stringMatching(/^Scheduled backup failed: Encryption is turned on but/) },
   ]);
+});
+
+/** The battery is dead: each start begins at the same moment of 2015. */
+const AFTER_POWER_CUT = Date.parse("2015-01-01T00:02:00+05:00");
+
+test("while the clock begins anew at each start, each business date gets one backup, named after it", async () => {
+  const { context, time, files, look } = await openAt("10T23:00", { times: ["23:00"] });
+  const { database } = context;
+  await expect.poll(() => files()).toHaveLength(1);
+  const lookNow = async (afterStart: number) => {
+    time.now = AFTER_POWER_CUT + afterStart;
+    await makeDueBackup(context);
+    return files().at(-1);
+  };
+  const close = (date: string, next: string) => {
+    const stored = readList(database, "pos_day_closes") ?? [];
+    const closedAt = new Date(time.now).toISOString();
+    database.setMany({
+      pos_day_closes: JSON.stringify([{ id: date, date, closedAt, nextBusinessDate: next }, ...stored]),
+      pos_business_day: JSON.stringify(next),
+    });
+  };
+  close("2026-03-10", "2026-03-11");
+  expect(isBackupOverdue(context)).toBe(false);
+  time.now = AFTER_POWER_CUT;
+  expect(isBackupOverdue(context)).toBe(true);
+  for (const minutes of [0, 1, 700]) {
+    expect(await lookNow(minutes * 60_000)).toBe("pos-backup-2026-03-11-000000.json");
+  }
+  // Nor does a backup that somebody makes now stand behind it.
+  await runBackup(context, backupSettings(context));
+  expect(files().at(-1)).toBe("pos-backup-2026-03-11-000001.json");
+  expect(isBackupOverdue(context)).toBe(false);
+  close("2026-03-11", "2026-03-12");
+  expect(await lookNow(0)).toBe("pos-backup-2026-03-12-000000.json");
+  expect(await look("12T23:00")).toBe(3);
+  expect(files().at(-1)).toBe("pos-backup-2026-03-12-230000.json");
+});
+
+test("where nobody closes days, the next start makes one once something was sold", async () => {
+  const { context, time, files, history } = await openAt("10T23:00", { times: ["23:00"] });
+  const { database } = context;
+  await expect.poll(() => files()).toHaveLength(1);
+  const sell = (id: string, at: number) => {
+    const bill = { id, time: new Date(at).toISOString(), businessDate: "2026-03-10", total: 1, items: [] };
+    database.patch({ pos_completed_orders: { upsert: [JSON.stringify(bill)], front: true } });
+  };
+  sell("INV-1", at("10T22:00"));
+  const start = () => {
+    time.now = AFTER_POWER_CUT;
+    keepBackupsGoing(context)();
+  };
+  const looks = async () => {
+    await makeDueBackup(context);
+    return files().length;
+  };
+  // On a day of power cuts.
+  for (let cut = 0; cut < 3; cut += 1) {
+    start();
+    expect(await looks()).toBe(1);
+  }
+  sell("INV-2", time.now);
+  expect(await looks()).toBe(2);
+  sell("INV-3", time.now);
+  expect(await looks()).toBe(2);
+  expect(history()[0].name).toBe("pos-backup-2026-03-10-230001");
+
+  // Now somebody says that the date is right, and was wrong before: then its own times count.
+  database.set("pos_clock_was_ahead", JSON.stringify({ from: time.now, to: at("20T00:00") }));
+  time.now += 24 * 60 * 60_000;
+  await makeDueBackup(context);
+  expect(history()[0].name).toBe("pos-backup-2015-01-02-000200");
 });

@@ -2,12 +2,14 @@ import { previousBackupDate, type StoredBackupSchedule } from "../../shared/back
 import { type BackupHistoryRecord, isSafetyCopy } from "../../shared/backup/backupHistory";
 import { storedBackupSchedule } from "../../shared/backup/storedSchedule";
 import type { BackupScheduleConfig } from "../../shared/bridge/backupMethods";
+import { localDay } from "../../shared/day/businessDay";
 import type { HostContext } from "../context";
 import { addToHistory, backupHistory } from "./backupHistory";
 import { sendsCopies } from "./drive/sendsCopies";
 import { sendWaitingCopy } from "./driveCopies";
 import { backupSettings, isBackingUp, runBackup } from "./runBackup";
 import { savedSchedule, saveSchedule } from "./scheduleFile";
+import { dateWithoutClock, timeOfBackup } from "./shopDate";
 
 /** The till opens first. */
 const AFTER_START = 10_000;
@@ -17,15 +19,18 @@ const CLOCKS_DIFFER = 60_000;
 
 const HOUR = 60 * 60_000;
 
-/** The last backup time that each data folder's host has acted on. */
-const acted = new Map<string, number>();
+/** What each data folder's host has last made a backup for. */
+const acted = new Map<string, Due>();
 /** When it has last looked for a copy that was cut off. */
 const resumed = new Map<string, number>();
+/** Which bill was the last at its start, for as long as it has made no backup since. */
+const lastBillAtStart = new Map<string, number>();
 
 /** Makes the backups of the schedule, also the one that was missed while the shop was closed. */
 export function keepBackupsGoing(context: HostContext): () => void {
   // While the traces that an earlier version has left are still there.
   sendsCopies(context);
+  lastBillAtStart.set(context.dataFolder, context.database.queries.madeBills.last());
   const look = () => {
     void makeDueBackup(context);
     void resumeCopy(context);
@@ -50,23 +55,58 @@ export function setSchedule(context: HostContext, config: BackupScheduleConfig):
  * next time.
  */
 export async function makeDueBackup(context: HostContext): Promise<void> {
+  const { dataFolder, log } = context;
   try {
-    const now = context.clock();
     const { schedule, given } = currentSchedule(context);
-    const due = previousBackupDate(schedule, new Date(now))?.getTime();
-    if (due === undefined || acted.get(context.dataFolder) === due) return;
-    if (backupHistory(context).some((record) => !isSafetyCopy(record) && isSince(record, due, now))) return;
-    acted.set(context.dataFolder, due);
+    const due = dueBackup(context, schedule, backupHistory(context)) ?? dueAfterStart(context, schedule);
+    if (due === undefined || acted.get(dataFolder) === due) return;
+    acted.set(dataFolder, due);
+    lastBillAtStart.delete(dataFolder);
+    const madeAt = timeOfBackup(context);
     const result = await runBackup(context, backupSettings(context, given));
-    if (!result.ok) addToHistory(context, failedRecord(result.error, now));
+    if (!result.ok) addToHistory(context, failedRecord(result.error, madeAt));
   } catch (error) {
-    context.log.error("Scheduled backup failure could not be recorded:", error);
+    log.error("Scheduled backup failure could not be recorded:", error);
   }
 }
 
-function isSince({ datetime }: BackupHistoryRecord, due: number, now: number): boolean {
-  const time = Date.parse(datetime);
-  return time >= due && time <= now + CLOCKS_DIFFER;
+/** Whether the last time of the schedule has passed, and no backup was made since. */
+export function isBackupOverdue(context: HostContext): boolean {
+  const made = backupHistory(context).filter(({ status }) => status === "Success");
+  return dueBackup(context, currentSchedule(context).schedule, made) !== undefined;
+}
+
+/** A time of the schedule; while no clock can tell it, the shop's own date. */
+type Due = number | string;
+
+/** What a backup is due for that is not among those that were made. */
+function dueBackup(
+  context: HostContext,
+  schedule: StoredBackupSchedule,
+  made: readonly BackupHistoryRecord[],
+): Due | undefined {
+  const now = context.clock();
+  const due = previousBackupDate(schedule, new Date(now))?.getTime();
+  if (due === undefined) return undefined;
+  const date = dateWithoutClock(context)?.date;
+  const isDone = ({ datetime }: BackupHistoryRecord) => {
+    if (date !== undefined) return localDay(datetime) === date;
+    const time = Date.parse(datetime);
+    return time >= due && time <= now + CLOCKS_DIFFER;
+  };
+  return made.some((record) => !isSafetyCopy(record) && isDone(record)) ? undefined : (date ?? due);
+}
+
+/**
+ * Where neither a clock nor a day close moves the shop's date, the next start does, once something was sold: on a day of power
+ * cuts, backups of nothing new would take the place of the older ones.
+ */
+function dueAfterStart(context: HostContext, schedule: StoredBackupSchedule): Due | undefined {
+  const { clock, database, dataFolder } = context;
+  const atStart = lastBillAtStart.get(dataFolder);
+  if (atStart === undefined || previousBackupDate(schedule, new Date(clock())) === null) return undefined;
+  const last = database.queries.madeBills.last();
+  return last !== atStart && dateWithoutClock(context)?.standsStill ? `After bill ${last}` : undefined;
 }
 
 const failedRecord = (error: string, now: number): BackupHistoryRecord => ({

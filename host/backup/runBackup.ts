@@ -18,6 +18,7 @@ import { sendsCopies } from "./drive/sendsCopies";
 import { backupsToCopy, copyToDrive } from "./driveCopies";
 import { backupsToRestore } from "./openBackup";
 import { runTask } from "./runTask";
+import { timeOfBackup } from "./shopDate";
 
 type Say = (progress: string) => void;
 /** What a backup takes from the shop's settings when no screen says otherwise. */
@@ -113,7 +114,7 @@ async function backupOrder(
     shop: Object.fromEntries(SHOP_SIGNS.map((sign) => [sign, database.get(sign) ?? ""])),
     ownPassword,
     now: clock(),
-    madeAt: clock(),
+    madeAt: timeOfBackup(context),
     inUse: [...backupsToRestore(clock()), ...backupsToCopy(context)],
     isSafetyCopy,
     isBeforeRestore,

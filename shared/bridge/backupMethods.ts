@@ -142,6 +142,8 @@ export interface BackupMethods {
   onBackupProgress: Push<string>;
   readBackup(path: string, password: string): Promise<ReadBackup>;
   setBackupSchedule(config: BackupScheduleConfig): Promise<true>;
+  /** Whether a backup of the schedule is missing. */
+  isBackupOverdue(): Promise<boolean>;
   backupInfo(folder: string): Promise<BackupFolderInfo>;
   /** Each path with its file's size, or null when the file is gone. */
   verifyBackups(paths: readonly string[]): Promise<Record<string, number | null>>;

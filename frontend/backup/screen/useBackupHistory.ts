@@ -4,7 +4,6 @@ import type { BackupHistoryRecord } from "../../../shared/backup/backupHistory";
 import { getBackupSchedule } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { useEvery } from "../../core/useEvery";
-import { isBackupOverdue } from "../isBackupOverdue";
 import { getHistory } from "../rules/backupHistory";
 
 const LOOK_EVERY_MS = 30_000;
@@ -15,7 +14,13 @@ export function useBackupHistory() {
   const schedule = useStored(getBackupSchedule);
   const [sizes, setSizes] = useState<Record<string, number | null>>({});
   const [now, setNow] = useState(Date.now);
+  const [isOverdue, setOverdue] = useState(false);
   useEvery(LOOK_EVERY_MS, Date.now, setNow);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them can change the answer
+  useEffect(() => {
+    window.posDesktop?.isBackupOverdue?.().then(setOverdue, () => {});
+  }, [history, schedule, now]);
 
   useEffect(() => {
     const paths = history.flatMap(({ path }) => path ?? []);
@@ -38,7 +43,7 @@ export function useBackupHistory() {
     isMissing,
     totalBytes: whole.reduce((sum, { sizeBytes }) => sum + sizeBytes, 0),
     next: nextBackupDate(schedule, new Date(now)),
-    isOverdue: isBackupOverdue(history, schedule, now),
+    isOverdue,
   };
 }
 

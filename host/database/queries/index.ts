@@ -3,6 +3,7 @@ import { activityLogQueries } from "./activityLog";
 import { counterWork } from "./counterWork";
 import { customerCredit } from "./customerCredit";
 import { lowStock } from "./lowStock";
+import { madeBills } from "./madeBills";
 import { mailPasswords } from "./mailPasswords";
 import { recoveryStates } from "./recoveryStates";
 import { reportLetters } from "./reportLetters";
@@ -14,6 +15,7 @@ export const createQueries = (connection: Database) => ({
   counterWork: counterWork(connection),
   customerCredit: customerCredit(connection),
   lowStock: lowStock(connection),
+  madeBills: madeBills(connection),
   mailPasswords: mailPasswords(connection),
   recoveryStates: recoveryStates(connection),
   reportLetters: reportLetters(connection),
