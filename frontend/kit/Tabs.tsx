@@ -38,6 +38,7 @@ export function Tabs<Id extends string>({
   children,
 }: Props<Id>) {
   const reached = useRef<HTMLElement>(null);
+  const isPressed = useRef(false);
   // The keys go on from there, though what the tab shows may have asked for the focus as well.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once the tab shows
   useLayoutEffect(() => {
@@ -59,8 +60,15 @@ export function Tabs<Id extends string>({
             value={id}
             // Once the press is over: a question that opens here keeps the focus, and isn't answered by the same press.
             onClick={() => id !== value && onChange(id)}
+            onMouseDown={(event) => {
+              // The browser moves what it focuses away from the window's edge: the click would miss it.
+              event.preventDefault();
+              isPressed.current = true;
+              event.currentTarget.focus({ preventScroll: true });
+              isPressed.current = false;
+            }}
             onFocus={(event) => {
-              if (id === value || !isMovedByKey(event)) return;
+              if (id === value || isPressed.current || !isMovedByKey(event)) return;
               reached.current = event.currentTarget;
               onChange(id);
             }}
@@ -85,7 +93,7 @@ export function Tabs<Id extends string>({
   );
 }
 
-/** Whether an arrow key has led here from another tab. A pressed mouse button does nothing before its click. */
+/** Whether an arrow key has led here from another tab. */
 function isMovedByKey({ currentTarget, relatedTarget }: FocusEvent): boolean {
   return currentTarget.matches(":focus-visible") && !!currentTarget.parentElement?.contains(relatedTarget as Node);
 }
