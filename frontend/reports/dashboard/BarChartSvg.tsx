@@ -4,10 +4,11 @@ import { shortAmount } from "../amounts";
 import { useChartMarks } from "./useChartMarks";
 import { useEntrance } from "./useEntrance";
 
-const WIDTH = 560;
+/** The drawing has at least this size, in its own units. */
+const LEAST = { width: 560, height: 140 };
 const LEFT = 36;
 const TOP = 8;
-const AREA_WIDTH = WIDTH - LEFT - 8;
+const RIGHT = 8;
 const BELOW = 18;
 const LINES = [0, 0.25, 0.5, 0.75, 1];
 const BOX = { width: 90, height: 36, distance: 6 };
@@ -27,14 +28,15 @@ const HOURS: readonly HourlyRow[] = [9, 10, 11, 12, 1, 2, 3, 4, 5, 6, 7, 8].map(
 export function BarChartSvg({ data: known }: { data?: readonly HourlyRow[] }) {
   const data = known ?? HOURS;
   const frame = useRef<HTMLDivElement>(null);
-  const height = useDrawingHeight(frame);
+  const { width, height } = useDrawingSize(frame);
   const progress = useEntrance(800);
   const { current, markOf } = useChartMarks(data.length);
 
+  const areaWidth = width - LEFT - RIGHT;
   const areaHeight = height - TOP - BELOW;
   const bottom = TOP + areaHeight;
   const highest = Math.max(...data.map(({ sales }) => sales), 0);
-  const column = AREA_WIDTH / data.length;
+  const column = areaWidth / data.length;
   const bars = data.map((row, place) => ({
     ...row,
     centre: LEFT + column * (place + 0.5),
@@ -46,7 +48,7 @@ export function BarChartSvg({ data: known }: { data?: readonly HourlyRow[] }) {
     <div ref={frame} className="bar-chart">
       {/* biome-ignore lint/a11y/useSemanticElements: a group of drawn marks */}
       <svg
-        viewBox={`0 0 ${WIDTH} ${height}`}
+        viewBox={`0 0 ${width} ${height}`}
         preserveAspectRatio="none"
         role="group"
         aria-label="Sales by the hour"
@@ -56,7 +58,7 @@ export function BarChartSvg({ data: known }: { data?: readonly HourlyRow[] }) {
           const y = bottom - part * areaHeight;
           return (
             <g key={part} aria-hidden>
-              <line x1={LEFT} x2={LEFT + AREA_WIDTH} y1={y} y2={y} className="chart-line" />
+              <line x1={LEFT} x2={LEFT + areaWidth} y1={y} y2={y} className="chart-line" />
               <text x={LEFT - 6} y={y} dy="0.35em" className="chart-scale">
                 {shortAmount(highest * part)}
               </text>
@@ -81,18 +83,20 @@ export function BarChartSvg({ data: known }: { data?: readonly HourlyRow[] }) {
           </g>
         ))}
         {known && highest === 0 && (
-          <text x={LEFT + AREA_WIDTH / 2} y={TOP + areaHeight / 2}>
+          <text x={LEFT + areaWidth / 2} y={TOP + areaHeight / 2}>
             No sales between 9 in the morning and 9 in the evening yet
           </text>
         )}
-        {hovered && hovered.height > 0 && <HoverBox {...hovered} top={bottom - hovered.height} />}
+        {hovered && hovered.height > 0 && (
+          <HoverBox {...hovered} top={bottom - hovered.height} right={LEFT + areaWidth} />
+        )}
       </svg>
     </div>
   );
 }
 
-function HoverBox({ time, sales, centre, top }: HourlyRow & { centre: number; top: number }) {
-  const x = Math.max(LEFT, Math.min(centre - BOX.width / 2, LEFT + AREA_WIDTH - BOX.width));
+function HoverBox({ time, sales, centre, top, right }: HourlyRow & { centre: number; top: number; right: number }) {
+  const x = Math.max(LEFT, Math.min(centre - BOX.width / 2, right - BOX.width));
   const y = Math.max(0, top - BOX.height - BOX.distance);
   return (
     <g className="chart-box" aria-hidden>
@@ -116,21 +120,23 @@ function barOutline({ centre, height }: { centre: number; height: number }, widt
   ].join("");
 }
 
-/** The drawing is as high as its box for its width, so that nothing in it is pulled out of shape. */
-function useDrawingHeight(frame: RefObject<HTMLDivElement | null>): number {
-  const [height, setHeight] = useState(180);
+/** The drawing has the shape of its box, so that nothing in it is pulled out of shape. */
+function useDrawingSize(frame: RefObject<HTMLDivElement | null>): { width: number; height: number } {
+  const [size, setSize] = useState({ ...LEAST, height: 180 });
   useLayoutEffect(() => {
     const box = frame.current;
     if (!box) return;
     const measure = () => {
       const { clientWidth, clientHeight } = box;
       // Nothing is measured on a hidden work tab.
-      if (clientWidth > 0) setHeight(Math.max(140, Math.round((WIDTH * clientHeight) / clientWidth)));
+      if (clientWidth === 0) return;
+      const unit = Math.min(clientWidth / LEAST.width, clientHeight / LEAST.height);
+      setSize({ width: Math.round(clientWidth / unit), height: Math.round(clientHeight / unit) });
     };
     measure();
     const sizes = new ResizeObserver(measure);
     sizes.observe(box);
     return () => sizes.disconnect();
   }, [frame]);
-  return height;
+  return size;
 }
