@@ -97,11 +97,12 @@ function CloseGodownQuestion({
   onCancel,
 }: QuestionProps) {
   const keep = useRef<HTMLButtonElement>(null);
+  const name = godown.toLowerCase();
   const subject = packs === 1 ? "1 pack has" : `${packs} packs have`;
   return (
     <ConfirmationCard
       title="Turn off godown stock?"
-      description={`${subject} ${quantity} in the ${godown.toLowerCase()}. Turning it off counts all of it as shop stock — the total stock does not change${isShared ? ", on every counter" : ""}.`}
+      description={`${subject} ${quantity} in the ${name}. Turning it off counts all of it as shop stock — the total stock does not change${isShared ? ", on every counter" : ""}. Turned on again, the ${name} begins empty: bring its goods there with “Transfer Stock”. Counted there, they would be in the books twice.`}
       icon={Warehouse}
       busy={busy}
       focusRef={keep}
