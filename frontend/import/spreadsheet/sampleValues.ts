@@ -1,4 +1,10 @@
-import type { AttributeField, BusinessType } from "../../../shared/catalogue/businessTypes";
+import {
+  type AttributeField,
+  type BusinessType,
+  businessAttributeDefaults,
+  optionName,
+} from "../../../shared/catalogue/businessTypes";
+import { PRODUCT_ATTR } from "../../../shared/catalogue/import/productFields";
 
 type Pair = readonly [first: string, second: string];
 
@@ -41,7 +47,26 @@ export function sampleValuesForField(key: string, business: BusinessType): Pair 
   const [, isOfProduct, name] = /^(p?)attr:(.*)$/.exec(key) ?? [];
   const attributes = isOfProduct ? business.productAttributes : business.variantAttributes;
   const attribute = attributes.find((each) => each.key === name);
-  return attribute ? attributeSamples(attribute) : (SAMPLES[key] ?? OTHER);
+  return attribute ? attributeSamples(attribute) : (productSamples(key, business) ?? SAMPLES[key] ?? OTHER);
+}
+
+/** What a product's row can only say in the shop's own words. */
+function productSamples(key: string, { id, variantAttributes }: BusinessType): Pair | undefined {
+  switch (key) {
+    case "businessType":
+      return [id, id];
+    case "status":
+      return ["Active", "Active"];
+    case `${PRODUCT_ATTR}unit`: {
+      const [first = "Pcs", second = first] = businessAttributeDefaults(id).units.map(optionName);
+      return [first, second];
+    }
+    case `${PRODUCT_ATTR}loose`:
+      return ["No", "No"];
+    case "stock":
+      // A serial number names a single piece.
+      return variantAttributes.some((each) => each.key === "serial_imei") ? ["1", "1"] : undefined;
+  }
 }
 
 function attributeSamples({ kind, label, options = [], optionLabels = {} }: AttributeField): Pair {
