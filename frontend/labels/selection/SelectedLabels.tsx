@@ -1,5 +1,6 @@
 import { FileText, Printer, Tags, X } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, useEffect, useRef } from "react";
+import { Link } from "react-router";
 import { type CatalogueItem, ProductImage } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 import { tightRupees } from "../../core/text/rupees";
@@ -14,6 +15,7 @@ import {
   goToUnread,
   IconButton,
   TwoLines,
+  useCanOpen,
 } from "../../kit";
 import { countLabels, type LabelSelectionItem } from "./labelSelection";
 import { stockBadge } from "./stockBadge";
@@ -40,9 +42,7 @@ export function SelectedLabels({ selection: edits, printing: { design, isPrintin
       actions={
         <>
           {selection.length > 0 && <Badge tone="accent">{selection.length}</Badge>}
-          <span title="Design selected in Barcode settings" className="max-w-72 truncate text-sm text-muted">
-            {design.name}
-          </span>
+          <DesignName name={design.name} />
         </>
       }
     >
@@ -86,6 +86,24 @@ export function SelectedLabels({ selection: edits, printing: { design, isPrintin
         )}
       </footer>
     </Card>
+  );
+}
+
+const DESIGNS = "/settings?tab=barcode";
+
+/** Leads to where another design is chosen. */
+function DesignName({ name }: { name: string }) {
+  const canOpen = useCanOpen();
+  const title = "The design of the labels. Settings → Barcode changes it.";
+  const look = "max-w-72 truncate text-sm text-muted";
+  return canOpen(DESIGNS) ? (
+    <Link to={DESIGNS} title={title} className={`${look} underline`}>
+      {name}
+    </Link>
+  ) : (
+    <span title={title} className={look}>
+      {name}
+    </span>
   );
 }
 

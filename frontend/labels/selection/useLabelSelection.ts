@@ -1,14 +1,17 @@
-import { useEffect, useMemo, useState } from "react";
-import { useSearchParams } from "react-router";
+import { useEffect, useMemo } from "react";
+import { useLocation, useSearchParams } from "react-router";
 import type { CatalogueItem } from "../../catalogue";
+import { usePosDraftState } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { addLabelSelection, isLabelCount, type LabelSelectionItem, oneOfEach, withStockCounts } from "./labelSelection";
 
 const MOST_IN_ADDRESS = 100;
 
-/** The goods that get labels. `products` are those of the catalogue that were not removed. */
+const NONE: readonly LabelSelectionItem[] = [];
+
+/** The goods that get labels, also after a look at the settings. `products` are those of the catalogue that were not removed. */
 export function useLabelSelection(products: readonly CatalogueItem[], isLoading: boolean) {
-  const [chosen, setChosen] = useState<readonly LabelSelectionItem[]>([]);
+  const [chosen, setChosen] = usePosDraftState("labels.chosen", NONE);
   const byId = useMemo(() => new Map(products.map((item) => [item.id, item])), [products]);
   // With the prices, stocks and codes of now.
   const selection = useMemo(
@@ -20,14 +23,18 @@ export function useLabelSelection(products: readonly CatalogueItem[], isLoading:
     [chosen, byId],
   );
 
+  // Whoever comes back to this address has the goods already.
+  const { key: visit } = useLocation();
+  const [applied, setApplied] = usePosDraftState("labels.asked", "");
   const [address] = useSearchParams();
-  const [applied, setApplied] = useState("");
   const asked = address.get("variants") ?? "";
-  if (!isLoading && asked && asked !== applied) {
-    setApplied(asked);
+  useEffect(() => {
+    if (isLoading || !asked || visit === applied) return;
+    setApplied(visit);
     const ids = new Set(asked.split(",").slice(0, MOST_IN_ADDRESS).map(Number));
-    setChosen(addLabelSelection(chosen, oneOfEach(products.filter(({ id }) => ids.has(id)))));
-  }
+    const wanted = products.filter(({ id }) => ids.has(id));
+    setChosen((now) => addLabelSelection(now, oneOfEach(wanted)));
+  }, [isLoading, asked, visit, applied, products, setApplied, setChosen]);
 
   useEffect(() => {
     if (isLoading) return;
@@ -37,7 +44,7 @@ export function useLabelSelection(products: readonly CatalogueItem[], isLoading:
     const what = gone.length === 1 ? `${first.product.name} was` : `${gone.length} products were`;
     showToast.warning(`${what} deleted meanwhile and left the list. The other labels are still selected.`);
     setChosen((now) => now.filter((entry) => !gone.includes(entry)));
-  }, [isLoading, chosen, byId]);
+  }, [isLoading, chosen, byId, setChosen]);
 
   const chosenIds = useMemo(() => new Set(selection.map(({ product }) => product.id)), [selection]);
   return {
@@ -48,7 +55,7 @@ export function useLabelSelection(products: readonly CatalogueItem[], isLoading:
       const ids = new Set(products.map(({ id }) => id));
       setChosen((now) => now.filter(({ product }) => !ids.has(product.id)));
     },
-    clear: () => setChosen([]),
+    clear: () => setChosen(NONE),
     setQty: (id: number, qty: number) =>
       isLabelCount(qty) &&
       setChosen((now) => now.map((entry) => (entry.product.id === id ? { ...entry, qty } : entry))),
