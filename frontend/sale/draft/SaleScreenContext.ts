@@ -18,6 +18,8 @@ export interface SaleScreen {
   /** The shop's tax setting, and its rate in percent. */
   taxEnabled: boolean;
   taxRate: number;
+  /** Charges this sale's tax, or leaves it out. */
+  setTaxed(isTaxed: boolean): void;
   /** The customer as the settings allow it: none without customer selection, never on credit without credit sales. */
   customer: CustomerAccountDraft | null;
   /** The credit that pays for this sale. */

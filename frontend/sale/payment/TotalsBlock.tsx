@@ -83,8 +83,8 @@ function OrderDiscount() {
 }
 
 function TaxRow() {
-  const { figures, taxRate, permissions } = useSaleScreen();
-  const [isTaxed, setTaxed] = useSaleDraft("cartTaxEnabled");
+  const { figures, taxRate, setTaxed, permissions } = useSaleScreen();
+  const [isTaxed] = useSaleDraft("cartTaxEnabled");
   return (
     <div className="sum-row">
       <span className="flex-1">{`Tax (${Math.round(taxRate)}%)`}</span>

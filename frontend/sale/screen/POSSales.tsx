@@ -18,6 +18,7 @@ import { clearSale } from "../held/clearSale";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { useUndo } from "../held/useUndo";
+import { useTaxSwitch } from "../payment/useTaxSwitch";
 import { waitingQuantity } from "../scan/resolveScan";
 import { useGoodsByCode } from "../scan/useGoodsByCode";
 import { DateQuestionCard } from "./DateQuestionCard";
@@ -70,6 +71,7 @@ export function POSSales() {
   };
 
   const shop = useRecoveredSale({ sale, isEditing, exchanging, emptySale: endSale, showReceipt });
+  const setTaxed = useTaxSwitch(sale, shop);
   const checkout = useCheckout({
     permissions,
     seller: { cashier, canCreditSale: posPermissions.canCreditSale === true, ...(isShared && { shop }) },
@@ -197,6 +199,7 @@ export function POSSales() {
     figures,
     taxEnabled: state.taxEnabled,
     taxRate: state.taxRate,
+    setTaxed,
     customer,
     exchange,
     exchanging,

@@ -61,7 +61,7 @@ export function usePosScreenKeys(inputs: Inputs): void {
           screen.discountField.current?.focus();
           screen.discountField.current?.select();
         }),
-      toggleTax: permissions.canToggleTax && hasGoods && (() => sale.set("cartTaxEnabled", (isOn) => !isOn)),
+      toggleTax: permissions.canToggleTax && hasGoods && (() => screen.setTaxed(!sale.get("cartTaxEnabled"))),
       split: permissions.canSplitPayment && hasGoods && (() => sale.set("showSplit", true)),
       clearCart: permissions.canClearCart && hasGoods && screen.clearSale,
       return: permissions.canProcessReturn && screen.openReturn,
