@@ -1,5 +1,6 @@
 import { Contact, Scale, Sprout, UserPen, UserPlus, Wallet } from "lucide-react";
 import { useState } from "react";
+import { flushSync } from "react-dom";
 import { saveCustomer } from "../../../shared/events/customer";
 import type { Customer } from "../../../shared/records/party";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
@@ -7,6 +8,7 @@ import { useBusinessType } from "../../core/settings";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import {
+  Button,
   Checkbox,
   DateField,
   type Form,
@@ -39,7 +41,7 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
   const others = customers.filter(({ id }) => id !== customer?.id);
   const [start] = useState(() => fieldsOf(customer, currentBusinessDay()));
   const [formId] = useState(() => crypto.randomUUID());
-  const form = useForm(start, (fields) => customerProblems(fields, others, start.phone));
+  const form = useForm(start, (fields) => customerProblems(fields, others, customer && start.phone));
   const action = useAction("Could not save customer.", showToast.error);
   const may = useFeatureGuard("Customers");
 
@@ -100,11 +102,26 @@ interface SectionProps {
 }
 
 function ContactDetails({ form }: SectionProps) {
+  const phone = form.field("phone");
   return (
     <FormSection icon={Contact} title="Contact details">
       <div className="grid grid-cols-2 gap-3">
         <TextField label="Name" required placeholder="Full name" {...form.field("name")} />
-        <PhoneField label="Phone" required checked {...form.field("phone")} />
+        <div className="grid content-start gap-1">
+          <PhoneField label="Phone" required checked {...phone} />
+          {phone.error && phone.value === "" && (
+            <Button
+              size="sm"
+              className="justify-self-start"
+              onClick={({ currentTarget }) => {
+                flushSync(() => form.change({ hasNoPhone: true, phone: "" }));
+                currentTarget.form?.requestSubmit();
+              }}
+            >
+              Has no phone
+            </Button>
+          )}
+        </div>
         <TextField label="Address" placeholder="Street address" {...form.field("address")} />
         <TextField label="City" placeholder="e.g. Karachi" {...form.field("city")} />
       </div>

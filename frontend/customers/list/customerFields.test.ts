@@ -16,6 +16,7 @@ test.each<[Partial<CustomerFields>, Partial<Record<keyof CustomerFields, string>
     { name: "  ", phone: "" },
     { name: "Name is required", phone: "Phone is required" },
   ],
+  [{ phone: "", hasNoPhone: true }, {}],
   [{ phone: "923001234567" }, { phone: "Enter a valid 10 or 11 digit number" }],
   [{ phone: "03007654321" }, { phone: "This number already belongs to Hina. Open that customer instead." }],
   [{ phone: "03001111111" }, { phone: "This number belongs to Omar, who was deleted." }],
@@ -28,7 +29,8 @@ test.each<[Partial<CustomerFields>, Partial<Record<keyof CustomerFields, string>
   expect(Object.fromEntries(problems)).toEqual(expected);
 });
 
-test("a stored number that another customer has too keeps nobody from changing the credit limit", () => {
+test("a stored number that another customer has too, or none, keeps nobody from changing the credit limit", () => {
+  expect(customerProblems({ ...filled, phone: "" }, others, "").phone).toBe(false);
   const stored = { ...filled, phone: "03007654321" };
   expect(customerProblems(stored, others, stored.phone).phone).toBe(false);
   expect(customerProblems({ ...stored, phone: "03001111111" }, others, stored.phone).phone).toContain("Omar");

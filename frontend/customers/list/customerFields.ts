@@ -10,6 +10,8 @@ import type { Problems } from "../../kit";
 export interface CustomerFields {
   name: string;
   phone: string;
+  /** Somebody has said so: half a paper khata is people without one. */
+  hasNoPhone: boolean;
   address: string;
   city: string;
   cnic: string;
@@ -33,6 +35,7 @@ export function fieldsOf(customer: Partial<Customer> | undefined, today: string)
   return {
     name,
     phone: fieldPhone(phone),
+    hasNoPhone: false,
     address,
     city,
     cnic,
@@ -52,24 +55,26 @@ const MOST_ACRES = 100_000;
 
 /**
  * What is wrong with the fields. `others` are all other customers, the removed ones too: their numbers stay taken. The
- * number that the customer came with, from an import or a quick sale, keeps nobody from saving the rest.
+ * number that a saved customer came with, from an import or a quick sale, keeps nobody from saving the rest, nor does a
+ * missing one.
  */
 export function customerProblems(
-  { name, phone, cnic, acres, creditLimit }: CustomerFields,
+  { name, phone, hasNoPhone, cnic, acres, creditLimit }: CustomerFields,
   others: readonly Customer[],
-  storedPhone = "",
+  storedPhone?: string,
 ): Problems<CustomerFields> {
   return {
     name: !name.trim() && "Name is required",
-    phone: (!phone || phone !== storedPhone) && phoneProblem(phone, others, storedPhone),
+    phone: phone
+      ? phone !== storedPhone && phoneProblem(phone, others, storedPhone)
+      : storedPhone === undefined && !hasNoPhone && "Phone is required",
     cnic: formatCnic(cnic) === null && "Enter the 13-digit CNIC, for example 35202-1234567-1",
     acres: !(Number(acres) >= 0 && Number(acres) <= MOST_ACRES) && "Enter the land in acres (0 or more)",
     creditLimit: !(Number(creditLimit) >= 0) && "Enter 0 or more (0 = no limit)",
   };
 }
 
-function phoneProblem(phone: string, others: readonly Customer[], storedPhone: string): string | false {
-  if (!phone) return "Phone is required";
+function phoneProblem(phone: string, others: readonly Customer[], storedPhone = ""): string | false {
   if (!isValidPhone(phone)) return WRONG_PHONE;
   if (phoneKey(phone) === phoneKey(storedPhone)) return false;
   const owners = ownersOf(phone, others);

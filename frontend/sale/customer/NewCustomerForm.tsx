@@ -47,12 +47,12 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
       if (isWanted()) sale.set("addingCustomer", "");
     }
   };
-  const add = () => {
+  const add = (hasNoPhone = false) => {
     if (shop.blocked || !may("create")) return;
     void run(async () => {
       const details = { name: name.trim(), phone: digitsOnly(phone) };
       if (!details.name) throw new Refusal("Customer name is required");
-      if (!isValidPhone(phone)) throw new Refusal("Enter a valid 10 or 11 digit phone number");
+      if (!hasNoPhone && !isValidPhone(phone)) throw new Refusal("Enter a valid 10 or 11 digit phone number");
       await store(async () => ({ ...details, id: await shop.perform(saveCustomer, { formId, details }) }));
     });
   };
@@ -95,6 +95,11 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
         onChange={setPhone}
         className="control-sm"
       />
+      {phone === "" && (
+        <Button size="sm" variant="quiet" disabled={busy} className="justify-self-start" onClick={() => add(true)}>
+          Has no phone
+        </Button>
+      )}
       <div ref={offers} className="grid grid-cols-1 gap-2 empty:hidden">
         {owners.length > 0 && (
           <div role="status" className="grid grid-cols-1 gap-1">
@@ -108,7 +113,7 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
         <Button size="sm" onClick={onBack}>
           Back
         </Button>
-        <Button size="sm" variant="main" busy={busy} onClick={add}>
+        <Button size="sm" variant="main" busy={busy} onClick={() => add()}>
           {owners.length > 0 || deleted ? "Add anyway" : "Add customer"}
         </Button>
       </div>
