@@ -25,8 +25,10 @@ export function CustomerMatches({ customers, codes, onChoose }: Props) {
         onClick={() => onChoose(customer)}
       >
         <span className="flex items-center gap-2">
+          <span className="flex-none text-muted">{codes.get(String(customer.id))}</span>
+          {/* By itself: after the code, a long Urdu name would lose its beginning. */}
           <span title={customer.name} className="min-w-0 flex-1 truncate font-semibold">
-            {`${codes.get(String(customer.id)) ?? ""} · ${customer.name}`}
+            {customer.name}
           </span>
           {customer.dealer && <Badge tone="accent">Dealer</Badge>}
         </span>

@@ -147,7 +147,7 @@ test("a new customer with the number of another is offered that one, and can be 
   await type("Phone (03xx xxxxxxx)", "3001234567");
   expect(page.textContent).not.toContain("Omar");
   await key("Enter", field("Name"));
-  expect(document.activeElement?.textContent).toContain("C001 · Ali");
+  expect(document.activeElement?.textContent).toMatch(/C001.*Ali/);
   expect(shop.value("pos_customers")).toHaveLength(3);
   await press("Add anyway");
   await until(() => expect(setAccount).toHaveBeenCalled());
@@ -171,7 +171,7 @@ test("a new customer with the number of somebody deleted can have the old accoun
 
   await enter();
   await key("Enter", field("Name"));
-  expect(document.activeElement?.textContent).toContain("C002 · Ali");
+  expect(document.activeElement?.textContent).toMatch(/C002.*Ali/);
   await press("Put back in the list");
   await until(() => expect(setAccount).toHaveBeenCalledTimes(2));
   expect(setAccount).toHaveBeenLastCalledWith(expect.objectContaining({ customerId: "1", name: "Ali", credit: true }));

@@ -17,8 +17,9 @@ export function LabelPreviewPanel({ design, product, shopName }: Props) {
   const height = Math.ceil(design.canvasH * PRINT_SCALE) + MARGINS;
   return (
     <section className="grid gap-2">
-      <h3 className="truncate text-sm text-muted">
-        {`Preview · ${design.canvasW / CANVAS_DPI}×${design.canvasH / CANVAS_DPI} mm · ${product.name}`}
+      <h3 className="flex gap-1 text-sm text-muted">
+        <span className="flex-none">{`Preview · ${design.canvasW / CANVAS_DPI}×${design.canvasH / CANVAS_DPI} mm ·`}</span>
+        <span className="min-w-0 truncate">{product.name}</span>
       </h3>
       <FittedPreview width={width}>
         <iframe

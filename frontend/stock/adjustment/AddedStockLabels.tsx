@@ -42,7 +42,10 @@ export function AddedStockLabels({ item, added, count, onCount, onSkip }: Props)
             <IconButton icon={Plus} label="One label more" onClick={() => onCount(steppedCount(count, 1))} />
             <Button onClick={() => onCount(added)}>{`Match qty (${added})`}</Button>
           </div>
-          <p className="truncate text-sm text-muted">{`Will print ${count} ${labels} for ${item.name}`}</p>
+          <p className="flex gap-1 text-sm text-muted">
+            <span className="flex-none">{`Will print ${count} ${labels} for`}</span>
+            <span className="min-w-0 truncate">{item.name}</span>
+          </p>
           <div className="flex gap-2">
             <Button variant="main" icon={Printer} busy={busy} onClick={print}>
               {`Print ${count} ${Number(count) > 1 ? "Labels" : "Label"}`}
