@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { expect, test } from "vitest";
 import { startHost } from "./helper/host";
+import { setUpShop } from "./helper/newShop";
 import { scan } from "./helper/scanner";
 import { openShop } from "./helper/shop";
 
@@ -10,23 +11,7 @@ test("a new shop sells, loses its power, takes goods back and closes its day", a
   const { page, folder, host } = await openShop({ isNew: true });
   const press = (name: string | RegExp) => page.getByRole("button", { name }).first().click();
 
-  await press("Continue");
-  await press("Get Started");
-  await press(/^Grocery/);
-  await page.getByRole("checkbox", { name: "Yes, my business is Grocery" }).check();
-  await page.getByLabel("Shop / Business Name").fill("Rahat General Store");
-  await page.getByLabel("Owner Name").fill("Amina Khan");
-  await page.getByPlaceholder("Phone number").fill("3001234567");
-  await press("Continue");
-  await page.getByLabel("Email Address").fill("amina@example.com");
-  await press("Continue");
-  await page.getByLabel("Admin Username").fill("amina");
-  await page.getByLabel("Password", { exact: false }).first().fill("Blue-kettle-41");
-  await page.getByLabel("Confirm Password").fill("Blue-kettle-41");
-  await press("Continue");
-  await press("Begin Installation");
-
-  await press("Remind me at next sign-in");
+  await setUpShop(page, "Rahat General Store");
   const sidebar = page.getByRole("navigation", { name: "Pages" });
   const open = (name: string) => sidebar.getByRole("button", { name }).click();
   await open("Products");

@@ -4,6 +4,7 @@ import { toast } from "sonner";
 export const CONFIRM_MS = 15_000;
 /** How long a notice of several sentences stands. */
 export const READ_MS = 15_000;
+const READ_A_LETTER_MS = 60;
 
 let question: string | number | undefined;
 let lastError: string | number | undefined;
@@ -22,8 +23,9 @@ export const showToast = {
       error: (outcome: string) => void toast.error(outcome, { id, duration: 8_000 }),
     };
   },
-  /** One with an id takes the place of the one before, however often it is asked for. */
-  info: (message: string, id?: string) => void toast.info(message, { duration: 3_000, id }),
+  /** One with an id takes the place of the one before, however often it is asked for. The longer, the longer it stands. */
+  info: (message: string, id?: string) =>
+    void toast.info(message, { duration: Math.max(3_000, message.length * READ_A_LETTER_MS), id }),
   warning: (message: string, duration = 5_000) => void toast.warning(message, { duration }),
   error(message: string, duration = 8_000) {
     lastError = toast.error(message, { duration });

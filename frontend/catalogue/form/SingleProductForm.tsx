@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from "react";
 import { useNavigate } from "react-router";
+import { WHERE_STOCK_IS_ENTERED } from "../../../shared/catalogue/stockStatus";
 import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
 import { saveProductImage } from "../../core/pictures/productPhoto";
@@ -70,6 +71,8 @@ export function SingleProductForm({ opened, onOver }: Props) {
           ? { label: "Print labels", onClick: () => navigate(labels) }
           : undefined,
       );
+    } else if (!product && status !== "Inactive" && form.typed.rows.every(({ stock }) => !Number(stock))) {
+      showToast.todo(`Product added, without stock: it can't be sold yet. ${WHERE_STOCK_IS_ENTERED}`);
     } else showToast.success(product ? "Product updated" : status === "Inactive" ? "Draft saved" : "Product added");
     if (loss) showToast.warning(loss, 8_000);
     leave(PRODUCTS);

@@ -7,6 +7,7 @@ import type { showToast } from "../../core/showToast";
 import type { SaleNow } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
 import { stillBrought, takeBack, withBrought } from "./brought";
+import { outOfStock } from "./cannotSell";
 import { deliveryOf, withBatch } from "./godownDelivery";
 import { addLine, cartIdOf, requested } from "./lines";
 
@@ -96,7 +97,7 @@ export function batchLines({ sale, products, godown, atCreditRate, select, tell 
       [cartId, ...batches.map(cartIdOf)].map(lineOf).reduce((sum, line) => sum + (line ? coveredOf(line) : 0), 0),
     );
     // An item that is not on the bill must not leave the shop unnoticed.
-    if (there === 0) tell.error(`${name}: Out of stock`);
+    if (there === 0) tell.error(outOfStock(name));
     else tell.info(`Only ${there} in stock for this item.`);
     return false;
   };

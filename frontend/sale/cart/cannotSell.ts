@@ -1,3 +1,4 @@
+import { WHERE_STOCK_IS_ENTERED } from "../../../shared/catalogue/stockStatus";
 import { localDay } from "../../../shared/day/businessDay";
 import { type OffSale, whyOffSale } from "../../../shared/sale/whyOffSale";
 import { type CatalogueItem, expiryText } from "../../catalogue";
@@ -8,6 +9,9 @@ const SENTENCES: Record<OffSale, (item: CatalogueItem) => string> = {
   expired: ({ name, batch, expiry }) =>
     `${name}${batch ? ` (batch ${batch})` : ""} expired — ${expiryText(expiry)}. It cannot be sold.`,
 };
+
+/** What the cashier reads with the packet in the hand, of which the books know nothing. */
+export const outOfStock = (name: string): string => `${name}: Out of stock. ${WHERE_STOCK_IS_ENTERED}`;
 
 /** Why an item can't be sold on a day of the PC's calendar (YYYY-MM-DD), or null. */
 export function cannotSell(item: CatalogueItem, day = localDay(new Date())): string | null {

@@ -36,7 +36,12 @@ function counter({ godown = false, tradeOffers = true, products = [] as readonly
 
 test.each([
   [{ stock: 5 }, 7, 5, "Only 5 in stock for this item."],
-  [{ stock: 5, name: "Soap" }, 2.4, 2, "Soap is sold whole: 2, not 2.4."],
+  [
+    { stock: 5, name: "Soap" },
+    2.4,
+    2,
+    expect.stringMatching(/^Soap is sold whole: 2, not 2.4.*“Sold loose” in Products/),
+  ],
   [{ stock: 5 }, 0, 1, undefined],
   [{ stock: 5 }, Number.NaN, 1, undefined],
   [{ stock: 2.5, about: { unit: "Kg" } }, 1.2346, 1.235, undefined],
@@ -50,7 +55,7 @@ test.each([
 test("what can't go on the bill is said, and the next scan finds an empty box", () => {
   const { addToCart, sale, cart } = counter();
   for (const [goods, text] of [
-    [{ stock: 0 }, "Polo: Out of stock"],
+    [{ stock: 0 }, expect.stringMatching(/^Polo: Out of stock.*Purchases/)],
     [{ status: "Draft" }, "Polo is inactive (draft). Make it Active in Products to sell it."],
   ] satisfies [Goods, string][]) {
     sale.set("cartSearch", "polo");

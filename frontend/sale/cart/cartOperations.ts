@@ -153,7 +153,10 @@ export function cartOperations(inputs: Inputs) {
       const wanted = value > 0 && Number.isFinite(value) ? requested(before, value) : 0;
       if (wanted === 0) return before.quantity;
       forgetUnread(cartId);
-      if (wanted !== roundQty(value)) tell.info(`${before.name} is sold whole: ${wanted}, not ${value}.`);
+      if (wanted !== roundQty(value)) {
+        const weighed = "To sell a part, tick “Sold loose” in Products, then take it off this bill and add it again.";
+        tell.info(`${before.name} is sold whole: ${wanted}, not ${value}. ${weighed}`);
+      }
       // What another line has brought here is this line's own from now on.
       const brought = sale.get("brought").filter(({ from }) => from !== cartId);
       setGoods({ cart: setLineQty(sale.get("cart"), cartId, wanted), brought });

@@ -102,12 +102,11 @@ function PictureCard(card: ProductCardProps) {
   const { layout = "grid", density, compact } = card;
   const isOut = stock <= 0;
   const percent = price > 0 && discount > 0 ? Math.round((discount / price) * 100) : 0;
-  const pick = isOut ? undefined : onPick;
 
   const pickByKey = (event: KeyboardEvent) => {
     if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
     event.preventDefault();
-    pick?.();
+    onPick?.();
   };
   const low = isLow(card) && (
     <Badge tone="warn">
@@ -118,7 +117,7 @@ function PictureCard(card: ProductCardProps) {
 
   return (
     <div
-      {...(onPick && { role: "button", tabIndex: 0, "aria-disabled": isOut, onClick: pick, onKeyDown: pickByKey })}
+      {...(onPick && { role: "button", tabIndex: 0, "aria-disabled": isOut, onClick: onPick, onKeyDown: pickByKey })}
       className={classes(
         "product-card",
         `product-${layout}`,

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from "react";
 import { isLoose } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
-import { cannotSell } from "../cart/cannotSell";
+import { cannotSell, outOfStock } from "../cart/cannotSell";
 import { autoBatch } from "../scan/autoBatch";
 import { hasStock, type ProductGroup } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
@@ -45,13 +45,14 @@ export function useProductPick({ canEditCart, addToCart, priceOf, focusSearch }:
 
   return {
     pickProduct(picked, qty) {
-      if (!canEditCart || !hasStock(picked)) return;
+      if (!canEditCart) return;
       const { first, variants } = picked;
+      if (!hasStock(picked)) return showToast.error(cannotSell(first) ?? outOfStock(first.name));
       const only = variants.length === 1 ? first : autoBatch(variants);
       if (only) return take(only, qty);
       const canBeSold = (variant: CatalogueItem) => variant.stock > 0 && !cannotSell(variant);
       if (variants.some(canBeSold)) setGroup(picked);
-      else showToast.error(cannotSell(first) ?? "Out of stock");
+      else showToast.error(cannotSell(first) ?? outOfStock(first.name));
     },
     isPicking: group !== null || weighed !== null,
     question: (

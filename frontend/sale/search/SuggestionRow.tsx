@@ -25,7 +25,8 @@ export function SuggestionRow({ id, group, isHighlighted, onHighlight, onPick }:
       role="option"
       aria-selected={isHighlighted}
       tabIndex={-1}
-      disabled={stock === 0}
+      // Pressed all the same, it says why.
+      aria-disabled={stock === 0}
       onMouseMove={onHighlight}
       onMouseDown={(event) => {
         // The cursor stays in the search box.
