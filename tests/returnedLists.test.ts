@@ -81,7 +81,7 @@ async function bringBack(page: Page, module: string, list: List): Promise<void> 
   await press(page, /^Import \d+ record/);
 }
 
-async function replace(page: Page, said: string, end: string): Promise<void> {
+async function replace(page: Page, said: RegExp, end: string): Promise<void> {
   const question = page.getByRole("dialog", { name: /already exist/ });
   await question.getByText(said).waitFor();
   await question.getByRole("button", { name: "Replace existing" }).click();
@@ -134,16 +134,16 @@ test("lists that leave the shop come back from a spreadsheet after a day of sell
   await page.locator(".toasts li", { hasText: "Imported 0 Customers records. 3 already saved" }).waitFor();
 
   await bringBack(page, "Products", raised(products, 1000));
-  await replace(page, "1 product has another stock in the file.", "0 new products added, 9 existing replaced.");
+  await replace(page, /^Stock Qty: 1/, "0 new products added, 9 existing replaced.");
   expect(await shelf()).toEqual(costing(GOODS.map(() => 1000)));
 
   await bringBack(page, "Products", raised(stock, 2000));
-  await replace(page, "1 product has another stock in the file.", "0 new products added, 9 existing replaced.");
+  await replace(page, /^Stock Qty: 1/, "0 new products added, 9 existing replaced.");
   expect(await shelf()).toEqual(costing(GOODS.map(() => 2000)));
 
   // The stock list has no column that tells sizes and batches apart, so that these rows are named.
   await bringBack(page, "Products", without("Barcode", raised(stock, 3000)));
-  await replace(page, "1 product has another stock in the file.", "0 new products added, 3 existing replaced.");
+  await replace(page, /^Stock Qty: 1/, "0 new products added, 3 existing replaced.");
   expect(await shelf()).toEqual(costing([3000, 2000, 2000, 3000, 2000, 2000, 2000, 2000, 3000]));
 
   expect(await screens(page)).toEqual(before);

@@ -87,11 +87,11 @@ test("goods that the shop has stay as they are, or take what the file says", asy
   await screen.press("Import 2 records");
   await screen.until(() => screen.find("h2", "2 products already exist"));
   await screen.press("Replace existing");
-  await screen.until(() => expect(screen.notices).toContain("0 new products added, 2 existing replaced."));
+  await screen.until(() => expect(screen.notices).toContain("0 new products added, 1 existing replaced."));
   expect(prices()).toEqual([12, 20]);
 });
 
-test("the question says what stays of goods with new prices, and takes the file's stock only for a tick", async () => {
+test("the question names what a list would change, and takes nothing without a tick but new prices", async () => {
   const batch = { productId: 1, price: 10, discount: 3, stock: 20, status: "Active" };
   const stored = {
     biz_type: "pharmacy",
@@ -112,17 +112,26 @@ test("the question says what stays of goods with new prices, and takes the file'
     await screen.press("Import 2 records");
     return screen.until(() => screen.find("[role=dialog]", "2 products already exist"));
   };
+  const lines = () => screen.texts("[role=dialog] fieldset label");
+  const button = () => screen.find<HTMLButtonElement>("button", "Replace existing");
 
   expect((await replace()).textContent).toMatch(
-    /1 product keeps its discount\. Write 0 to end it\.1 other batch of these products keeps its price.*1 product has another stock/,
+    /1 product keeps its discount\. Write 0 under Discount to end it\.1 other batch of these products keeps its price/,
   );
+  expect(lines()).toEqual(["Sale Price: 2 products", "Discount: 1", "Stock Qty: 1", "Status: 1"]);
+  await screen.press("Sale Price: 2 products", "label");
+  expect(button().disabled).toBe(true);
+  await screen.press("Sale Price: 2 products", "label");
   await screen.press("Replace existing");
-  await screen.until(() => expect(shelf()).toEqual(["12 20 3 Inactive", "12 20 0 Inactive", "10 20 3 Active"]));
+  await screen.until(() => expect(shelf()).toEqual(["12 20 3 Inactive", "12 20 3 Active", "10 20 3 Active"]));
 
   await replace();
-  await screen.press("Take the stock from the file", "label");
+  expect(lines()).toEqual(["Discount: 1 product", "Stock Qty: 1", "Status: 1"]);
+  expect(button().disabled).toBe(true);
+  await screen.press("Stock Qty: 1", "label");
+  await screen.press("Discount: 1 product", "label");
   await screen.press("Replace existing");
-  await screen.until(() => expect(shelf()).toEqual(["12 50 3 Inactive", "12 20 0 Inactive", "10 20 3 Active"]));
+  await screen.until(() => expect(shelf()).toEqual(["12 50 3 Inactive", "12 20 0 Active", "10 20 3 Active"]));
 });
 
 test("without its safety backup nothing is imported, nor without the right", async () => {

@@ -275,7 +275,7 @@ const EVENTS = [
     mapping: { Name: "name", Stock: "stock" },
     businessTypeId: "grocery",
     userName: "Ali",
-    existing: "update",
+    replaces: new Set(["stock"]),
     now: new Date(TIME),
   }),
   happens("a renamed department", renameDepartment, { from: "Khaad", to: "Fertilizer", defaults: [] }),

@@ -19,10 +19,12 @@ export interface ProductImport {
   businessTypeId: string | null;
   /** Who answers for the stock that comes with it. */
   userName: string;
-  /** What happens to variants that the shop has already: they stay, or take what the rows give. */
-  existing?: "skip" | "update";
-  /** Whether their stock is the file's from now on. It says what there was when it was saved. */
-  takesStock?: boolean;
+  /** The fields in which the file changes what the shop has already. Without any, it stays as it is. */
+  replaces?: ReadonlySet<string>;
+  /** Whether new goods come with nothing: what the file has of them can lie in another shop. */
+  withoutStock?: boolean;
+  /** Whether goods stay out that were deleted here. */
+  withoutDeleted?: boolean;
   /** One moment for all records, by which they are found together: the same import is stored once. */
   now: Date;
 }
@@ -66,7 +68,10 @@ export const importProductRows = shopEvent({
     const before = new Map(current.variants.map((variant) => [variant.id, variant]));
     if (fresh.variants.length === 0 && changed.variants.every(({ id }) => before.get(id)?.updatedAt === at)) {
       const added = current.variants.filter(({ importBatch }) => importBatch === at).length;
-      return { answer: { added, updated: changed.variants.filter(({ importBatch }) => importBatch !== at).length } };
+      // What has taken the file's values doesn't differ from it any more.
+      return {
+        answer: { added, updated: current.variants.filter(({ updatedAt }) => updatedAt === at).length - added },
+      };
     }
 
     return {
@@ -81,14 +86,17 @@ const NOTHING: ImportedRows = { products: [], variants: [], moves: [] };
 
 /** The records that an import brings to these lists. Fails with the sentence for the first row that is wrong. */
 export function* importedRecords(
-  { rows, mapping, leftOut, businessTypeId, userName, existing = "skip", takesStock, now }: ProductImport,
+  { rows, mapping, leftOut, businessTypeId, userName, replaces, withoutStock, withoutDeleted, now }: ProductImport,
   stored: StoredProducts & StoredNames,
 ): Piecewise<ImportedRecords> {
-  const event = { userName, now, at: now.toISOString(), takesStock };
+  const event = { userName, now, at: now.toISOString() };
   const read = yield* readRows(rows, { mapping, leftOut, businessTypeId, at: event.at, ...stored });
   return {
-    fresh: yield* newProducts(read, stored, event),
-    changed: existing === "update" ? yield* updatedProducts(read, stored.products, event) : NOTHING,
+    fresh: yield* newProducts(withoutDeleted ? read.filter(({ isDeleted }) => !isDeleted) : read, stored, {
+      ...event,
+      withoutStock,
+    }),
+    changed: replaces ? yield* updatedProducts(read, stored.products, replaces, event) : NOTHING,
   };
 }
 

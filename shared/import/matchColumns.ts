@@ -125,8 +125,8 @@ const isAmong = (names: string, column: string): boolean =>
         : column !== "" && name === column,
     );
 
-/** "Cost value" and "Retail total" are what all pieces cost together. */
-const IS_OF_ALL = /(?:value|total)$/;
+/** "Cost value", "Cost Amount" and "Retail total" are what all pieces cost together. */
+const IS_OF_ALL = /(?:value|total|amount)$/;
 
 /** What there was on some first day: any later figure says more. */
 export const isOpening = (column: string): boolean => plain(column).startsWith("opening");

@@ -32,6 +32,16 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "grocery", ["Item | Opening Stock", "Tea | 50"], "name stock"],
   ["Products", "grocery", ["Item | Current Stock | Stock", "Tea | 50 | 12"], "name – stock"],
   ["Products", "cosmetics", ["Product | Stock | Cost value | Retail Total", "Soap | 5 | 400 | 500"], "name stock – –"],
+  ["Products", "cosmetics", ["Product | Qty | Cost Amount", "Soap | 5 | 400"], "name stock –"],
+  [
+    "Products",
+    "cosmetics",
+    [
+      "SKU | Product | Current stock | Unit cost | Stock cost value | Unit sale price",
+      "S1 | Soap | 5 | 80 | 400 | 100",
+    ],
+    "sku name stock cost – price",
+  ],
   ["Products", "footwear", ["Article | Name | Sale Rate", "1042 | Khussa | 900"], "– name price"],
   ["Products", "footwear", ["Article | Sale Rate", "1042 | on request"], "– –"],
   // Khatas.

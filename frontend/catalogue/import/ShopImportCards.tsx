@@ -17,6 +17,7 @@ export function ShopImportCards({ notes, leftOut, onImport, onClose }: Props) {
       <ConfirmationCard
         icon={PackageSearch}
         title="Import this file as it is?"
+        scrollBody
         onCancel={onClose}
         actions={
           <>

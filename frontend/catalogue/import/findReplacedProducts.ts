@@ -9,7 +9,7 @@ type Checked = Pick<ImportContext, "mapping" | "leftOut" | "businessTypeId">;
 /** What the rows of a file would replace of what the shop has now. */
 export async function findReplacedProducts(rows: readonly SheetRow[], checked: Checked): Promise<ReplacedProducts> {
   const [products, variants] = await Promise.all([sharedRowsAsync("pos_products"), sharedRowsAsync("pos_variants")]);
-  const stored = { products, variants };
-  const { read } = await inPieces(checkRows(rows, { ...checked, ...stored }));
-  return replacedProducts(read, stored);
+  const context = { ...checked, products, variants };
+  const { read } = await inPieces(checkRows(rows, context));
+  return inPieces(replacedProducts(read, context));
 }

@@ -64,6 +64,9 @@ const STORED = {
   ],
 };
 
+/** Every column of a file. */
+const ALL = new Set(productImportFields("garments").map(({ key }) => key));
+
 async function shopFor(type = "garments", values: object = STORED) {
   const shop = await openRealShop({ ...values, biz_type: type });
   const mapping = matchColumns(COLUMNS, productImportFields(type));
@@ -120,11 +123,14 @@ test("rows that mean saved variants stay out or change them, and a changed stock
     { Name: "polo", Size: "M", "Stock Qty": "4", Discount: "60", Category: "Tops" },
     { Name: "Polo", Size: "XL", "Product Group ID": "" },
   ];
-  expect(await replaced(rows)).toEqual({ count: 2, otherStock: 1, keptDiscounts: 1, keptBatches: 0 });
+  expect(await replaced(rows)).toMatchObject({
+    count: 2,
+    otherNames: [{ code: "p-7", inFile: "Polo Shirt", inShop: "Polo" }],
+  });
   expect(await run(rows.slice(0, 2))).toEqual({ added: 0, updated: 0 });
   expect(variants()).toHaveLength(3);
 
-  expect(await run(rows, { existing: "update", takesStock: true })).toEqual({ added: 1, updated: 2 });
+  expect(await run(rows, { replaces: ALL })).toEqual({ added: 1, updated: 2 });
   expect(products()[0]).toMatchObject({
     name: "polo",
     category: "Tops",
@@ -224,8 +230,7 @@ test("a large file comes in while goods are sold, and counts what was sold meanw
     };
   }
   const outcome = await run([{ Name: "Polo", Size: "S", "Stock Qty": "30" }, ...rows], {
-    existing: "update",
-    takesStock: true,
+    replaces: ALL,
   });
   expect(outcome).toEqual({ added: 600, updated: 1 });
   expect(

@@ -25,6 +25,13 @@ test("goods whose barcodes have lost their zeros in a spreadsheet are in the cat
   expect(problems).toEqual([expect.stringMatching(/^Row 3: Barcode 12000161155 can be 012000161155 of "Pepsi"/)]);
 });
 
+test("a code that another article has here is named, and nothing of its row is sent", () => {
+  const haldi = { id: 1, name: "Haldi" } as ProductHeader;
+  const { products, notes } = read("A1,Sugar,,150,25,,,\nB1,Tea,,50,5,,,", saved, [haldi]);
+  expect(notes).toContain('Row 2: barcode A1 is "Haldi" here, and "Sugar" in the file. It stays out.');
+  expect(products.map(({ isKnown }) => isKnown)).toEqual([true, false]);
+});
+
 /** A shop server that gives these answers, then accepts everything. */
 function shopServer(...answers: (CounterAnswer | Error)[]) {
   const sent: ProductCommand[] = [];

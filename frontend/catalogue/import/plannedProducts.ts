@@ -2,6 +2,7 @@ import type { HeaderFields, VariantFields } from "../../../shared/catalogue/edit
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
 import { checkRows, type ImportContext, type ReadRow } from "../../../shared/catalogue/import/readRows";
+import { otherNames } from "../../../shared/catalogue/import/replacedProducts";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
 import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
 import type { ImportSheet } from "../../../shared/import/importSheet";
@@ -60,7 +61,14 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
     problems: [...problems]
       .sort(([one], [other]) => one - other)
       .map(([place, issue]) => `Row ${sheet.rowNumbers[place]}: ${issue.replace(/\.$/, "")}.`),
-    notes: [...unfilledNotes("Products", context.mapping), ...separateSizes(read)],
+    notes: [
+      ...unfilledNotes("Products", context.mapping),
+      ...separateSizes(read),
+      ...otherNames(read, context).map(
+        ({ place, code, inFile, inShop }) =>
+          `Row ${sheet.rowNumbers[place]}: barcode ${code} is "${inShop}" here, and "${inFile}" in the file. It stays out.`,
+      ),
+    ],
   };
 }
 
@@ -73,7 +81,7 @@ function plannedProduct(group: Group): PlannedProduct | { place: number; issue: 
   if (group.length > MOST_VARIANTS) {
     return { place, issue: `A product has more than ${MOST_VARIANTS} variants. Review it before shop-server import.` };
   }
-  const known = group.filter(({ saved }) => saved).length;
+  const known = group.filter(({ saved, heir }) => saved ?? heir).length;
   if (known > 0 && known < group.length) {
     return { place, issue: "Some variants of this product already exist. Review the existing product first." };
   }

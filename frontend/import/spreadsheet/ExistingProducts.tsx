@@ -1,8 +1,10 @@
 import { PackageSearch } from "lucide-react";
 import { useState } from "react";
-import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
+import type { ReplacedProducts, ReplacingColumn } from "../../../shared/catalogue/import/replacedProducts";
+import { grouped } from "../../../shared/money/grouped";
 import { howMany } from "../../core/text/format";
 import { Button, Checkbox, ConfirmationCard } from "../../kit";
+import { OtherNames } from "../OtherNames";
 import type { ExistingChoice } from "./importChecked";
 import { replacingNotes } from "./replacingNotes";
 
@@ -12,37 +14,89 @@ interface Props {
   onCancel(): void;
 }
 
-/** Asks what becomes of products that the shop has already. */
+/** Asks what becomes of products that the shop has already, and of what comes with them. */
 export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
-  const { count, otherStock } = replaced;
-  const [takesStock, takeStock] = useState(false);
-  const notes = replacingNotes(replaced);
+  const { count, columns, otherNames, deleted } = replaced;
+  const [chosen, choose] = useState<ReadonlySet<string>>(
+    new Set(columns.flatMap(({ field, isExpected }) => (isExpected ? field : []))),
+  );
+  // Where codes mean other goods, the list is another shop's, and so is its stock.
+  const [takesStock, takeStock] = useState(otherNames.length === 0);
+  const [takesDeleted, takeDeleted] = useState(false);
+  const countOf = ({ field, count, ofOtherNames }: ReplacingColumn) =>
+    field === "name" || chosen.has("name") ? count + ofOtherNames : count;
+  const shown = columns.filter((column) => countOf(column) > 0);
+  const stocked = replaced.newStock + (takesDeleted ? replaced.deletedStock : 0);
+  const ofNewGoods = { withoutStock: !takesStock, withoutDeleted: deleted > 0 && !takesDeleted };
+
   return (
     <ConfirmationCard
+      wide
+      scrollBody
       icon={PackageSearch}
       title={`${howMany(count, "product")} already exist`}
-      description="This file contains products that are already saved (same barcode, or same name when there is no barcode). Replace them with the file's prices and cost, or skip them so nothing is changed."
+      description="This file contains products that are already saved (same barcode, or same name when there is no barcode). Replace what is ticked with what the file says, or skip them so nothing is changed."
       onCancel={onCancel}
       actions={
         <>
           <Button onClick={onCancel}>Cancel</Button>
-          <Button onClick={() => onChoose({ existing: "skip" })}>Skip existing</Button>
-          <Button variant="main" onClick={() => onChoose({ existing: "update", takesStock })}>
+          <Button onClick={() => onChoose(ofNewGoods)}>Skip existing</Button>
+          <Button
+            variant="main"
+            disabled={!shown.some(({ field }) => chosen.has(field))}
+            onClick={() => onChoose({ ...ofNewGoods, replaces: chosen })}
+          >
             Replace existing
           </Button>
         </>
       }
     >
-      {(notes.length > 0 || otherStock > 0) && (
-        <div className="grid gap-2">
-          {notes.map((note) => (
-            <p key={note}>{note}</p>
+      {shown.length > 0 && (
+        <fieldset className="grid gap-x-5 gap-y-2 sm:grid-cols-2">
+          <legend className="sr-only">What the file replaces</legend>
+          {shown.map((column, place) => (
+            <Checkbox
+              key={column.field}
+              label={`${column.label}: ${place === 0 ? howMany(countOf(column), "product") : grouped(countOf(column))}`}
+              checked={chosen.has(column.field)}
+              onChange={(isChosen) => choose(toggled(chosen, column.field, isChosen))}
+            />
           ))}
-          {otherStock > 0 && (
-            <Checkbox label="Take the stock from the file" checked={takesStock} onChange={takeStock} />
-          )}
-        </div>
+        </fieldset>
+      )}
+      {deleted > 0 && (
+        <Checkbox
+          label={`Bring back ${howMany(deleted, "deleted product")}`}
+          checked={takesDeleted}
+          onChange={takeDeleted}
+        />
+      )}
+      {stocked > 0 && (
+        <Checkbox
+          label={`Take the stock of ${howMany(stocked, "new product or batch", "new products and batches")}`}
+          hint="Otherwise they start at 0."
+          checked={takesStock}
+          onChange={takeStock}
+        />
+      )}
+      {replacingNotes(replaced).map((note) => (
+        <p key={note}>{note}</p>
+      ))}
+      {otherNames.length > 0 && (
+        <section className="grid gap-1.5">
+          <p>
+            {`${howMany(otherNames.length, "barcode")} of the file ${otherNames.length === 1 ? "means another product" : "mean other products"} here. Nothing of these rows is imported, unless you tick Name: then your products get the names of the file.`}
+          </p>
+          <OtherNames names={otherNames} />
+        </section>
       )}
     </ConfirmationCard>
   );
+}
+
+function toggled(chosen: ReadonlySet<string>, field: string, isChosen: boolean): ReadonlySet<string> {
+  const next = new Set(chosen);
+  if (isChosen) next.add(field);
+  else next.delete(field);
+  return next;
 }

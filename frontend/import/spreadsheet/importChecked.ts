@@ -1,3 +1,4 @@
+import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
 import type { ProductImport } from "../../../shared/events/productImport";
 import type { ColumnMapping } from "../../../shared/import/matchColumns";
 import type { ImportModule } from "../../../shared/import/modules";
@@ -9,15 +10,15 @@ import { howMany } from "../../core/text/format";
 import { importRecords } from "./importRecords";
 import type { Validation } from "./validateRows";
 
-/** What becomes of products that the shop has. */
-export type ExistingChoice = Required<Pick<ProductImport, "existing">> & Pick<ProductImport, "takesStock">;
+/** What becomes of products that the shop has, and what comes of others. */
+export type ExistingChoice = Pick<ProductImport, "replaces" | "withoutStock" | "withoutDeleted">;
 
 interface CheckedImport {
   module: ImportModule;
   mapping: ColumnMapping;
   userName: string;
-  /** How many rows mean products that the shop has, and what becomes of them. */
-  known: number;
+  /** What the rows mean of what the shop has, and what becomes of it. */
+  replaced?: ReplacedProducts;
   choice?: ExistingChoice;
 }
 
@@ -35,12 +36,16 @@ export async function importChecked(checked: Validation, request: CheckedImport)
   }
 }
 
-async function addProducts({ sheet, leftOut }: Validation, { mapping, userName, known, choice }: CheckedImport) {
+async function addProducts({ sheet, leftOut }: Validation, { mapping, userName, replaced, choice }: CheckedImport) {
   const { rows } = sheet;
   const request = { rows, leftOut, mapping, businessTypeId: getBusinessTypeId(), userName, now: new Date() };
   const { added, updated } = await importProducts({ ...request, ...choice });
-  const others = { skip: `, ${known} existing skipped`, update: `, ${updated} existing replaced` };
-  return [`${howMany(added, "new product")} added${choice ? others[choice.existing] : ""}.`];
+  const others = choice?.replaces ? `, ${updated} existing replaced` : `, ${replaced?.count} existing skipped`;
+  const deleted = choice?.withoutDeleted ? replaced?.deleted : 0;
+  return [
+    `${howMany(added, "new product")} added${choice ? others : ""}.`,
+    ...(deleted ? [`${howMany(deleted, "deleted product")} stayed out.`] : []),
+  ];
 }
 
 async function addRecords(

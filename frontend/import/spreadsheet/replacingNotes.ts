@@ -2,20 +2,20 @@ import type { ReplacedProducts } from "../../../shared/catalogue/import/replaced
 import { howMany } from "../../core/text/format";
 
 /** What stays as it is although somebody may have meant to change it. */
-export function replacingNotes({ otherStock, keptDiscounts, keptBatches }: ReplacedProducts): string[] {
+export function replacingNotes({ keptDiscounts, keptBatches, otherBatches }: ReplacedProducts): string[] {
   const keep = (count: number) => (count === 1 ? "keeps its" : "keep their");
   return [
     ...(keptDiscounts > 0
-      ? [`${howMany(keptDiscounts, "product")} ${keep(keptDiscounts)} discount. Write 0 to end it.`]
+      ? [`${howMany(keptDiscounts, "product")} ${keep(keptDiscounts)} discount. Write 0 under Discount to end it.`]
       : []),
     ...(keptBatches > 0
       ? [
           `${howMany(keptBatches, "other batch", "other batches")} of these products ${keep(keptBatches)} price: the file has no row for ${keptBatches === 1 ? "it" : "them"}.`,
         ]
       : []),
-    ...(otherStock > 0
+    ...(otherBatches > 0
       ? [
-          `${howMany(otherStock, "product")} ${otherStock === 1 ? "has" : "have"} another stock in the file. The shop's stays, unless you tick this:`,
+          `${howMany(otherBatches, "row names a batch", "rows name batches")} that the shop doesn't have. Only prices and cost are taken from ${otherBatches === 1 ? "it" : "them"}, for the batch with the same barcode.`,
         ]
       : []),
   ];

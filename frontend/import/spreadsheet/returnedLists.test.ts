@@ -92,8 +92,10 @@ test.each(ROUNDS)(
       hasCodes && !isCut ? "" : expect.stringMatching(/ that this can be\. Write (?:its|all of its) barcode/);
     expect(problems.map(({ reason }) => reason)).toEqual(problems.map(() => isNamed));
     const checked = { mapping, leftOut, businessTypeId: type };
-    expect(await findReplacedProducts(sheet.rows, checked)).toMatchObject({ count: rows.length - leftOut.size });
-    const request = { ...checked, rows: sheet.rows, userName: "", now: new Date(), existing: "update" } as const;
+    const { count, columns } = await findReplacedProducts(sheet.rows, checked);
+    expect(count).toBe(rows.length - leftOut.size);
+    const replaces = new Set(columns.flatMap(({ field, isExpected }) => (isExpected ? field : [])));
+    const request = { ...checked, rows: sheet.rows, userName: "", now: new Date(), replaces };
     expect(await importProducts(request)).toEqual({ added: 0, updated: rows.length - leftOut.size });
 
     const shown = (key: "pos_products" | "pos_variants") =>

@@ -52,7 +52,7 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     await takeSafetyBackup("before data import", true);
     setProgress(`Importing ${howMany(goodRows(checked).length, "row")}…`);
     const userName = user?.name ?? "Unknown";
-    const news = await importChecked(checked, { module, mapping, userName, known: replaced?.count ?? 0, choice });
+    const news = await importChecked(checked, { module, mapping, userName, replaced, choice });
     showToast.success(news.join(" "), READING_MS * news.length);
     reset();
   };

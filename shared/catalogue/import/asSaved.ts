@@ -2,6 +2,7 @@ import { isDateText, isMadeOf, isShortDate, isThousandfold } from "../../import/
 import { readNumber } from "../../import/numberText";
 import type { ProductHeader, Variant } from "../../records/product";
 import { type AttributeField, getBusinessType } from "../businessTypes";
+import { isTitleOf } from "./isTitleOf";
 import { PRODUCT_ATTR, type RowFields, VARIANT_ATTR } from "./productFields";
 
 /**
@@ -32,6 +33,7 @@ export function asSaved(
     }
   };
   for (const key of ["name", "category", "brand"] as const) keep(key, product?.[key]);
+  if (isTitleOf(written.name ?? "", product, saved)) kept.name = product?.name ?? "";
   keep(`${PRODUCT_ATTR}unit`, product?.attributes?.unit);
   for (const field of variantAttributes) keep(VARIANT_ATTR + field.key, saved.attributes?.[field.key], field);
   for (const field of productAttributes) keep(PRODUCT_ATTR + field.key, product?.attributes?.[field.key], field);

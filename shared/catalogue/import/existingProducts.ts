@@ -3,13 +3,18 @@ import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
+import { isSameItem, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
+import { catalogueItem } from "../catalogueItem";
+import { isTitleOf } from "./isTitleOf";
 import { type RowFields, SIZE_KEYS, VARIANT_ATTR } from "./productFields";
 
 /** What a row means of what the shop has. */
 export interface RowMeaning {
   /** The variant that it means; none when it is a new one. */
   saved?: Variant;
+  /** Whether only its code is the row's, one of those that each shop gives by itself: then it is another article. */
+  isOtherName?: boolean;
   /** Whether the shop has a namesake with the same digits after zeros: of two such rows nobody knows which is which. */
   hasTwin?: boolean;
   /** Why nobody can tell, and between which variants. */
@@ -18,7 +23,10 @@ export interface RowMeaning {
 
 const NEW: RowMeaning = {};
 
-/** The variants that were not removed, as the rows of a spreadsheet find them. */
+/** Each batch has a number of its own, and each phone. */
+export const OWN_NUMBERS = ["batch_no", "serial_imei"] as const;
+
+/** Variants as the rows of a spreadsheet find them. */
 export class SavedProducts {
   readonly #products = new Map<number, ProductHeader>();
   /** By sku and by barcode, as the shop compares codes. */
@@ -26,6 +34,7 @@ export class SavedProducts {
   /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
   readonly #byDigits = new Map<string, Variant[]>();
   readonly #byName = new Map<string, Variant[]>();
+  readonly #byProduct = new Map<number, Variant[]>();
   readonly #numbers: ReadonlySet<string>;
 
   private constructor(businessTypeId: string | null) {
@@ -39,10 +48,10 @@ export class SavedProducts {
     businessTypeId: string | null,
   ): Piecewise<SavedProducts> {
     const saved = new SavedProducts(businessTypeId);
-    for (const product of products) if (product && !product.deletedAt) saved.#products.set(Number(product.id), product);
+    for (const product of products) saved.#products.set(Number(product.id), product);
     for (const variant of variants) {
       yield;
-      if (variant && !variant.deletedAt) saved.#add(variant);
+      saved.#add(variant);
     }
     return saved;
   }
@@ -53,6 +62,7 @@ export class SavedProducts {
       addTo(this.#byCode, code, variant);
       for (const kept of new Set(digitsKept(code))) if (kept !== code) addTo(this.#byDigits, kept, variant);
     }
+    addTo(this.#byProduct, Number(variant.productId), variant);
     const product = this.productOf(variant);
     if (product) addTo(this.#byName, normalizeSearch(product.name), variant);
   }
@@ -66,12 +76,40 @@ export class SavedProducts {
     return fields.sku ? this.#withCode(fields.sku, fields) : this.#withOptions(fields);
   }
 
+  /** Whether a row means one of them, or can mean several. */
+  has(fields: RowFields): boolean {
+    if (!fields.sku) return this.#amongAlike(this.#named(fields.name), fields) !== undefined;
+    const { saved, isOtherName } = this.#withCode(fields.sku, fields);
+    return Boolean(saved && !isOtherName && (!namesOther(saved, fields) || this.batchOf(saved, fields)));
+  }
+
+  /** The batch of an item, or the phone, whose number a row names. */
+  batchOf(variant: Variant, fields: RowFields): Variant | undefined {
+    const product = this.productOf(variant);
+    if (!product || !OWN_NUMBERS.some((key) => fields[VARIANT_ATTR + key])) return undefined;
+    const itemOf = (each: Variant) => catalogueItem(product, each, { packName: "" });
+    const fits = (each: Variant) => isNumbered(each, fields) && isSameItem(itemOf(variant), itemOf(each));
+    return fits(variant) ? variant : this.#byProduct.get(Number(variant.productId))?.find(fits);
+  }
+
+  /** Those that go by a name, also as a list writes it that has a line for each size: "Polo (M)". */
+  #named(name = ""): readonly Variant[] {
+    const found = this.#byName.get(normalizeSearch(name));
+    if (found) return found;
+    const starts = Array.from(name.matchAll(/ \(/g), ({ index }) => normalizeSearch(name.slice(0, index)));
+    const titled = starts.flatMap((start) => this.#byName.get(start) ?? []);
+    return titled.filter((variant) => isTitleOf(name, this.productOf(variant), variant));
+  }
+
   #withCode(written: string, fields: RowFields): RowMeaning {
     const code = barcodeKey(written);
     const exact = this.#byCode.get(code) ?? [];
     const spoilt = this.#byDigits.get(longNumber(code)) ?? [];
-    const name = normalizeSearch(fields.name);
-    const isNamed = (variant: Variant) => normalizeSearch(this.productOf(variant)?.name) === name;
+    const { name = "" } = fields;
+    const isNamed = (variant: Variant) => {
+      const product = this.productOf(variant);
+      return isMade(name)(product?.name ?? "") || isTitleOf(name, product, variant);
+    };
     const alike = spoilt.filter(isNamed);
     const [first, ...others] = exact.filter(isNamed);
     if (first) {
@@ -86,22 +124,22 @@ export class SavedProducts {
     // An earlier list had lost the zeros that this one has.
     const shortened = (this.#byCode.get(code.replace(/^0+(?=\d{9,}$)/, "")) ?? []).filter(isNamed);
     const likely = alike.length > 0 ? alike : shortened;
-    const possible = likely[0] || exact[0] ? likely : (this.#byName.get(name) ?? []).filter(isCodedLike);
+    const possible = likely[0] || exact[0] ? likely : this.#named(name).filter(isCodedLike);
     // Of the numbers of SIM cards, a spreadsheet program keeps only the digits that a whole box shares.
     if (possible.length > 1) return this.#amongAlike(possible, fields) ?? severalFit(possible, fields);
     const [saved = exact[0]] = possible;
     // Another row with the same first digits can be another article.
     if (isCut(written)) return { saved, hasTwin: true };
     const [other] = spoilt;
-    if (saved || !other) return { saved };
+    const isOtherName = saved && !possible[0] && this.productOf(saved) && !MAKERS_CODE.test(code);
+    if (saved || !other) return { saved, ...(isOtherName && { isOtherName }) };
     const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)).includes(longNumber(code)));
     const issue = `Barcode ${written} can be ${whole} of "${this.productOf(other)?.name}". Write all its digits, or the name as it is there`;
     return { doubt: { issue, variants: spoilt } };
   }
 
   #withOptions(fields: RowFields): RowMeaning {
-    const namesakes = this.#byName.get(normalizeSearch(fields.name));
-    if (!namesakes) return NEW;
+    const namesakes = this.#named(fields.name);
     const meaning = this.#amongAlike(namesakes, fields);
     if (meaning) return meaning;
 
@@ -153,6 +191,22 @@ const isSame: Fits = (cell) => (stored) => normalizeSearch(cell) === normalizeSe
 const isMade: Fits = (cell) => (stored) => isSame(cell)(stored) || isMadeOf(cell, stored.trim());
 /** An empty cell leaves it open. */
 const isOpen: Fits = (cell) => (stored) => !cell || isMade(cell)(stored);
+
+const ownNumber = ({ attributes }: Variant, key: string): string => String(attributes?.[key] ?? "").trim();
+
+/** Whether a variant has each number that a row names. */
+const isNumbered = (variant: Variant, fields: RowFields): boolean =>
+  OWN_NUMBERS.every((key) => {
+    const cell = fields[VARIANT_ATTR + key];
+    return !cell || isMade(cell)(ownNumber(variant, key));
+  });
+
+/** Whether a row names another batch than this one, or another phone. What has no number can be any. */
+export const namesOther = (variant: Variant, fields: RowFields): boolean =>
+  OWN_NUMBERS.some((key) => {
+    const [cell, stored] = [fields[VARIANT_ATTR + key], ownNumber(variant, key)];
+    return Boolean(cell && stored) && !isMade(cell ?? "")(stored);
+  });
 
 /** What a variant has of an option; of the plain size whatever says how large it is. */
 function optionOf(key: string, { attributes }: Variant): string[] {

@@ -21,6 +21,11 @@ export interface ImportEvent {
   at: string;
 }
 
+export interface NewProductsEvent extends ImportEvent {
+  /** Whether they come with nothing: what the file has of them can lie in another shop. */
+  withoutStock?: boolean;
+}
+
 export interface StoredProducts {
   products: readonly ProductHeader[];
   variants: readonly Variant[];
@@ -42,7 +47,7 @@ export const readStatus = (text: string | undefined): ProductStatus =>
 export function* newProducts(
   rows: readonly ReadRow[],
   stored: StoredProducts,
-  event: ImportEvent,
+  event: NewProductsEvent,
 ): Piecewise<ImportedRows> {
   const fresh = rows.filter(({ saved }) => !saved);
   let productId = lastId(stored.products, 1000, rows.length);
@@ -59,27 +64,28 @@ export function* newProducts(
   const products = new Map<ProductGroup, ProductHeader>();
   const variants: Variant[] = [];
   const moves: StockMove[] = [];
-  for (const { fields, attributes, group } of fresh) {
+  for (const { fields, attributes, group, heir } of fresh) {
     yield;
     const status = readStatus(fields.status);
     let product = products.get(group);
-    if (!product && group.productId === undefined) {
+    const known = heir?.productId ?? group.productId;
+    if (!product && known === undefined) {
       product = newProduct(++productId, fields, attributes.product, event);
       products.set(group, product);
     }
     // One variant for sale is enough for its product.
     if (product && status === "Active") product.status = status;
 
-    const code = fields.sku || generateProductBarcode({}, used);
+    const code = (!heir && fields.sku) || generateProductBarcode({}, used);
     const variant: Variant = {
       id: ++variantId,
-      productId: product?.id ?? group.productId ?? 0,
+      productId: known ?? product?.id ?? 0,
       sku: code,
       barcode: code,
       price: readMoney(fields.price),
       cost: readMoney(fields.cost),
       discount: readMoney(fields.discount),
-      stock: readQuantity(fields.stock),
+      stock: event.withoutStock ? 0 : readQuantity(fields.stock),
       lowStockLimit: readQuantity(fields.lowStockLimit),
       attributes: attributes.variant,
       status,

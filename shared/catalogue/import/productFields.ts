@@ -23,10 +23,10 @@ export function productImportFields(businessTypeId: string | null | undefined): 
   return [
     { key: "name", label: "Name", required: true, kind: "text", otherNames: "article" },
     { key: "sku", label: "Barcode", kind: "code" },
-    { key: "price", label: "Sale Price", kind: "amount", otherNames: "salerate srate" },
+    { key: "price", label: "Sale Price", kind: "amount", otherNames: "salerate srate unitsaleprice" },
     { key: "discount", label: "Discount", kind: "discount" },
     { key: "stock", label: "Stock Qty", kind: "amount", otherNames: STOCK_NAMES },
-    { key: "cost", label: "Cost Price", kind: "amount" },
+    { key: "cost", label: "Cost Price", kind: "amount", otherNames: "unitcost" },
     { key: "lowStockLimit", label: "Low Stock Limit", kind: "amount" },
     { key: "productGroup", label: "Product Group ID" },
     { key: "businessType", label: "Business Type" },

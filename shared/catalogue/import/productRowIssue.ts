@@ -55,5 +55,6 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
   return "";
 }
 
+/** Of saved goods, a price of 0 says nothing. */
 const priceOf = (key: "price" | "discount", fields: RowFields, saved: Variant | undefined) =>
-  fields[key] ? readNumber(fields[key]) : (saved?.[key] ?? 0);
+  fields[key] && (key === "discount" || readNumber(fields[key]) > 0) ? readNumber(fields[key]) : (saved?.[key] ?? 0);

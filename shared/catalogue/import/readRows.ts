@@ -5,8 +5,8 @@ import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
 import { asSaved } from "./asSaved";
-import { SavedProducts } from "./existingProducts";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
+import { type GoodsMeaning, KnownGoods } from "./knownGoods";
 import {
   attributesFromFields,
   fieldReader,
@@ -18,14 +18,12 @@ import {
 import { productRowIssue } from "./productRowIssue";
 import { rowMeanings } from "./rowMeanings";
 
-/** A checked row of an import. */
-export interface ReadRow {
+/** A checked row of an import, and what it means of what the shop has. */
+export interface ReadRow extends Omit<GoodsMeaning, "doubt" | "hasTwin"> {
   /** Among the rows of the file. */
   place: number;
   fields: RowFields;
   attributes: ReturnType<typeof attributesFromFields>;
-  /** The variant that it means, when the shop has it already. */
-  saved?: Variant;
   /** Shared by the rows of one product. */
   group: ProductGroup;
 }
@@ -63,7 +61,7 @@ export function* checkRows(
   context: ImportContext,
 ): Piecewise<{ read: ReadRow[]; problems: Map<number, string> }> {
   const { mapping, leftOut, businessTypeId, hasDecimalCommas } = context;
-  const stored = yield* SavedProducts.of(context.products, context.variants, businessTypeId);
+  const stored = yield* KnownGoods.of(context.products, context.variants, businessTypeId);
   const meanings = yield* rowMeanings(rows, context, stored);
   const cellIssue = cellCheck(productImportFields(businessTypeId), mapping, hasDecimalCommas);
   const spelled = shopSpelling(context, businessTypeId);
@@ -80,9 +78,10 @@ export function* checkRows(
   for (const [place, row] of rows.entries()) {
     yield;
     if (leftOut?.has(place)) continue;
-    const { saved, doubt } = meanings[place] ?? {};
+    const { doubt, hasTwin: _, ...known } = meanings[place] ?? {};
+    const { saved, isOtherName } = known;
     const written = (saved ? ofSaved : ofNew)(row);
-    const kept = saved ? asSaved(written, saved, stored.productOf(saved), businessTypeId) : {};
+    const kept = saved ? asSaved(written, saved, stored.present.productOf(saved), businessTypeId) : {};
     const meant = { ...written, ...kept };
     const unread = [...hiddenFields(meant, businessTypeId), ...(saved ? OF_NEW_ONES : []), ...Object.keys(kept)];
     const issue =
@@ -93,8 +92,10 @@ export function* checkRows(
     }
     const meaning = said(meant);
     // A new size of a saved product knows their texts only as the file has them.
-    const group = groupOf({ ...(Object.keys(kept).length > 0 ? said(written) : meaning), saved }, groups);
-    if (group) read.push({ place, ...meaning, saved, group });
+    const told = Object.keys(kept).length > 0 ? said(written) : meaning;
+    // Its sizes are none of the article that has the same code here.
+    const group = groupOf({ ...told, saved: isOtherName ? undefined : saved }, groups);
+    if (group) read.push({ place, ...meaning, ...known, group });
     else problems.set(place, `Product Group ID "${meaning.fields.productGroup}" ${CONFLICT}`);
   }
   return { read, problems };

@@ -1,58 +1,157 @@
 import { readNumber } from "../../import/numberText";
-import { roundQty } from "../../money/quantities";
+import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { isOtherBatch } from "../batches";
 import { catalogueItem } from "../catalogueItem";
+import { changesOf, PRICES } from "./changes";
+import { productImportFields } from "./productFields";
 import type { ReadRow } from "./readRows";
+
+/** A column of the file that says something else of the shop's goods than the shop. */
+export interface ReplacingColumn {
+  field: string;
+  label: string;
+  /** Of how many products. */
+  count: number;
+  /** And of how many more, if those with another name are the same all the same. */
+  ofOtherNames: number;
+  /** Whether it counts unless somebody says otherwise. */
+  isExpected: boolean;
+}
+
+/** A code that means one article in the file and another one in the shop. */
+export interface OtherName {
+  /** Among the rows of the file. */
+  place: number;
+  code: string;
+  inFile: string;
+  inShop: string;
+}
 
 /** What to know before the rows of a file replace what the shop has. */
 export interface ReplacedProducts {
-  /** How many rows mean a variant that the shop has. */
+  /** How many rows mean a variant that the shop has, or have its code. */
   count: number;
-  /** Of these, how many have another stock in the shop than in the file. */
-  otherStock: number;
-  /** And how many a discount that the file leaves empty. */
+  /** Those that are expected to count come first. */
+  columns: ReplacingColumn[];
+  otherNames: OtherName[];
+  /** How many rows name a batch that the shop doesn't have, and so bring their prices alone. */
+  otherBatches: number;
+  /** How many products have a discount of which the file says nothing. */
   keptDiscounts: number;
   /** Batches of the same goods that no row means, and that cost something else than their row says. */
   keptBatches: number;
+  /** How many rows mean goods that were deleted, as long as the shop has others of the list. */
+  deleted: number;
+  /** How many of them have a stock, and how many of the other new ones. */
+  deletedStock: number;
+  newStock: number;
 }
 
-export function replacedProducts(
+type KnownRow = ReadRow & { saved: Variant };
+
+interface StoredGoods {
+  products: readonly ProductHeader[];
+  variants: readonly Variant[];
+  businessTypeId: string | null;
+}
+
+export function* replacedProducts(
   rows: readonly ReadRow[],
-  { products, variants }: { products: readonly ProductHeader[]; variants: readonly Variant[] },
-): ReplacedProducts {
-  const known = rows.flatMap(({ saved, fields }) => (saved ? [{ saved, fields }] : []));
-  const hasOtherStock = ({ saved, fields }: (typeof known)[number]) =>
-    Boolean(fields.stock) && roundQty(readNumber(fields.stock)) !== saved.stock;
+  { products, variants, businessTypeId }: StoredGoods,
+): Piecewise<ReplacedProducts> {
+  const headers = new Map(products.map((product) => [Number(product.id), product]));
+  const counts = new Map<string, Pick<ReplacingColumn, "count" | "ofOtherNames">>();
+  const known: KnownRow[] = [];
+  for (const row of rows) {
+    yield;
+    const { saved, isOtherName } = row;
+    if (!saved) continue;
+    if (!isOtherName) known.push({ ...row, saved });
+    for (const { field } of changesOf(row, headers.get(Number(saved.productId)))) {
+      const counted = counts.get(field) ?? { count: 0, ofOtherNames: 0 };
+      counts.set(field, counted);
+      counted[isOtherName ? "ofOtherNames" : "count"] += 1;
+    }
+  }
+  // Where none of a list's goods are left, they were deleted to be imported anew.
+  const deleted = known.length > 0 ? rows.filter(({ isDeleted }) => isDeleted) : [];
+  const deletedStock = stocked(deleted);
+  const others = otherNames(rows, { products });
   return {
-    count: known.length,
-    otherStock: known.filter(hasOtherStock).length,
-    keptDiscounts: known.filter(({ saved, fields }) => fields.discount === "" && saved.discount > 0).length,
-    keptBatches: keptBatches(known, products, variants),
+    count: known.length + others.length,
+    columns: columnsOf(counts, rows, businessTypeId),
+    otherNames: others,
+    otherBatches: known.filter((row) => row.isOtherBatch).length,
+    keptDiscounts: known.filter(keepsDiscount).length,
+    keptBatches: yield* keptBatches(known, headers, variants),
+    deleted: deleted.length,
+    deletedStock,
+    newStock: stocked(rows.filter(({ saved }) => !saved)) - deletedStock,
   };
 }
 
-function keptBatches(
-  known: readonly (Pick<ReadRow, "fields"> & { saved: Variant })[],
-  products: readonly ProductHeader[],
+/** The rows that have nothing but the code of the shop's own articles. */
+export function otherNames(rows: readonly ReadRow[], { products }: Pick<StoredGoods, "products">): OtherName[] {
+  const others = rows.filter(({ isOtherName }) => isOtherName);
+  const ids = new Set(others.map(({ saved }) => Number(saved?.productId)));
+  const names = new Map(products.flatMap(({ id, name }) => (ids.has(Number(id)) ? [[Number(id), name]] : [])));
+  return others.map(({ place, fields: { sku = "", name = "" }, saved }) => ({
+    place,
+    code: sku,
+    inFile: name,
+    inShop: names.get(Number(saved?.productId)) ?? "",
+  }));
+}
+
+const stocked = (rows: readonly ReadRow[]): number => rows.filter(({ fields }) => readNumber(fields.stock) > 0).length;
+
+function columnsOf(
+  counts: ReadonlyMap<string, Pick<ReplacingColumn, "count" | "ofOtherNames">>,
+  rows: readonly ReadRow[],
+  businessTypeId: string | null,
+): ReplacingColumn[] {
+  const hasPrices = () => rows.some(({ fields }) => [...PRICES].some((field) => readNumber(fields[field]) > 0));
+  // A godown's list has nothing to say but what lies there.
+  const isOfStock = counts.size === 1 && counts.has("stock") && !hasPrices();
+  const columns = productImportFields(businessTypeId).flatMap(({ key, label }) => {
+    const counted = counts.get(key);
+    return counted ? [{ field: key, label, ...counted, isExpected: isOfStock || PRICES.has(key) }] : [];
+  });
+  return columns.sort((one, other) => Number(other.isExpected) - Number(one.isExpected));
+}
+
+/** Where a list has no column for them, the shop's still come off its prices. */
+const keepsDiscount = ({ saved, fields }: KnownRow): boolean =>
+  saved.discount > 0 &&
+  (fields.discount === "" || (fields.discount === undefined && isNewPrice(readNumber(fields.price), saved)));
+
+const isNewPrice = (price: number, saved: Variant): boolean => price > 0 && price !== saved.price;
+
+function* keptBatches(
+  known: readonly KnownRow[],
+  headers: ReadonlyMap<number, ProductHeader>,
   variants: readonly Variant[],
-): number {
-  const headers = new Map(products.map((product) => [product.id, product]));
+): Piecewise<number> {
   const meant = new Set(known.map(({ saved }) => saved.id));
   const newPrices = new Map<number, { saved: Variant; price: number }[]>();
   for (const { saved, fields } of known) {
-    if (!fields.price) continue;
     const priced = { saved, price: readNumber(fields.price) };
+    if (!(priced.price > 0)) continue;
     const others = newPrices.get(saved.productId);
     if (others) others.push(priced);
     else newPrices.set(saved.productId, [priced]);
   }
-  return variants.filter((variant) => {
-    const header = headers.get(variant.productId);
-    if (!header || variant.deletedAt || meant.has(variant.id)) return false;
+  let count = 0;
+  for (const variant of variants) {
+    yield;
+    const header = headers.get(Number(variant.productId));
+    if (!header || variant.deletedAt || meant.has(variant.id)) continue;
     const itemOf = (each: Variant) => catalogueItem(header, each, { packName: "" });
-    return newPrices
+    const isKept = newPrices
       .get(variant.productId)
       ?.some(({ saved, price }) => price !== variant.price && isOtherBatch(itemOf(saved), itemOf(variant)));
-  }).length;
+    if (isKept) count += 1;
+  }
+  return count;
 }

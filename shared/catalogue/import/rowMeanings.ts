@@ -1,7 +1,7 @@
 import type { ColumnMapping } from "../../import/matchColumns";
 import type { Piecewise } from "../../piecewise";
 import type { Variant } from "../../records/product";
-import type { RowMeaning, SavedProducts } from "./existingProducts";
+import type { GoodsMeaning, KnownGoods } from "./knownGoods";
 import { fieldReader, type SheetRow } from "./productFields";
 
 /**
@@ -12,31 +12,47 @@ import { fieldReader, type SheetRow } from "./productFields";
 export function* rowMeanings(
   rows: readonly SheetRow[],
   { mapping, at }: { mapping: ColumnMapping; at?: string },
-  stored: SavedProducts,
-): Piecewise<RowMeaning[]> {
-  const meanings: (RowMeaning & { isSure: boolean })[] = [];
+  stored: KnownGoods,
+): Piecewise<GoodsMeaning[]> {
+  const meanings: (GoodsMeaning & { isSure: boolean })[] = [];
   const meant = new Map<Variant, number>();
+  /** Those with a row that is about them and nothing else. */
+  const own = new Set<Variant>();
   const fieldsOf = fieldReader(mapping);
   for (const row of rows) {
     yield;
     const fields = fieldsOf(row);
     const meaning = stored.meaningOf(fields);
     meanings.push({ ...meaning, isSure: Boolean(fields.sku) && !meaning.hasTwin });
-    if (meaning.saved) meant.set(meaning.saved, (meant.get(meaning.saved) ?? 0) + 1);
+    if (!meaning.saved) continue;
+    meant.set(meaning.saved, (meant.get(meaning.saved) ?? 0) + 1);
+    if (!isAboutOther(meaning)) own.add(meaning.saved);
   }
   const isOfThisImport = ({ updatedAt, importBatch }: Variant) =>
     at !== undefined && (updatedAt === at || importBatch === at);
-  return meanings.map(({ saved, isSure, doubt = isSure ? undefined : sharedDoubt(saved) }) => {
+  return meanings.map(({ isSure, ...meaning }) => {
+    const { saved, doubt = isSure ? takenDoubt(meaning) : sharedDoubt(saved) } = meaning;
     const known = doubt?.variants.find(isOfThisImport);
-    return doubt && !known ? { doubt } : { saved: known ?? saved };
+    if (known) return { saved: known };
+    return doubt ? { doubt } : meaning;
   });
 
-  function sharedDoubt(saved: Variant | undefined): RowMeaning["doubt"] {
+  function sharedDoubt(saved: Variant | undefined): GoodsMeaning["doubt"] {
     if (!saved || (meant.get(saved) ?? 0) < 2) return undefined;
-    const name = stored.productOf(saved)?.name;
+    const name = stored.present.productOf(saved)?.name;
     return {
       issue: `Another row means the same "${name}" of the shop. Write the whole barcode of each`,
       variants: [saved],
     };
   }
+
+  /** Another article, or another batch, is no news of one that has its own row. */
+  function takenDoubt(meaning: GoodsMeaning): GoodsMeaning["doubt"] {
+    const { saved } = meaning;
+    if (!saved || !isAboutOther(meaning) || !own.has(saved)) return undefined;
+    const name = stored.present.productOf(saved)?.name;
+    return { issue: `Another row has the same barcode and means "${name}" of the shop`, variants: [] };
+  }
 }
+
+const isAboutOther = ({ isOtherName, isOtherBatch }: GoodsMeaning): boolean => Boolean(isOtherName || isOtherBatch);

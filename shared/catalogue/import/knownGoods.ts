@@ -1,0 +1,54 @@
+import type { Piecewise } from "../../piecewise";
+import type { ProductHeader, Variant } from "../../records/product";
+import { namesOther, type RowMeaning, SavedProducts } from "./existingProducts";
+import type { RowFields } from "./productFields";
+
+/** What a row means of what the shop has, and of what it had. */
+export interface GoodsMeaning extends RowMeaning {
+  /** Whether it names a batch or a phone that the shop never had: of the saved one it knows the prices alone. */
+  isOtherBatch?: boolean;
+  /** Whether it means goods that were deleted. */
+  isDeleted?: boolean;
+  /** The batch that is still there and has the barcode of the deleted one now. */
+  heir?: Variant;
+}
+
+/** All that the rows of a spreadsheet can mean. */
+export class KnownGoods {
+  private constructor(
+    readonly present: SavedProducts,
+    readonly deleted: SavedProducts,
+  ) {}
+
+  static *of(
+    products: readonly ProductHeader[],
+    variants: readonly Variant[],
+    businessTypeId: string | null,
+  ): Piecewise<KnownGoods> {
+    const isPresent = (row: ProductHeader | Variant) => !row.deletedAt;
+    const [known, all] = [products.filter(Boolean), variants.filter(Boolean)];
+    return new KnownGoods(
+      yield* SavedProducts.of(known.filter(isPresent), all.filter(isPresent), businessTypeId),
+      yield* SavedProducts.of(
+        known,
+        all.filter((variant) => !isPresent(variant)),
+        businessTypeId,
+      ),
+    );
+  }
+
+  /** All batches of an item have the same barcode on their packs: a row means the one whose number it names. */
+  meaningOf(fields: RowFields): GoodsMeaning {
+    const meaning = this.present.meaningOf(fields);
+    const { saved, isOtherName, doubt } = meaning;
+    if (doubt || isOtherName) return meaning;
+    if (!saved) return this.deleted.has(fields) ? { isDeleted: true } : meaning;
+    const named = this.present.batchOf(saved, fields);
+    if (named) return { ...meaning, saved: named };
+    const isOtherBatch = namesOther(saved, fields);
+    if (this.deleted.batchOf(saved, fields) || (isOtherBatch && this.deleted.has(fields))) {
+      return { isDeleted: true, heir: saved };
+    }
+    return isOtherBatch ? { ...meaning, isOtherBatch } : meaning;
+  }
+}

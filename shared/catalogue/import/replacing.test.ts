@@ -1,0 +1,85 @@
+import { expect, test } from "vitest";
+import { importProductRows } from "../../events/productImport";
+import { matchSheet } from "../../import/modules";
+import { atOnce } from "../../piecewise";
+import type { ProductHeader, Variant } from "../../records/product";
+import { checkRows } from "./readRows";
+
+const MAKERS = "8964000100016";
+const batch = (id: number, code: string, batch_no: string, more: Partial<Variant> = {}) =>
+  ({
+    ...{ id, productId: 1, sku: code, barcode: code, price: 100, cost: 80, discount: 20, stock: 50, status: "Active" },
+    ...{ attributes: { batch_no, expiry_date: "2027-06" }, ...more },
+  }) as Variant;
+const products = [{ id: 1, name: "Panadol", status: "Active" } as ProductHeader];
+/** The last one has got the barcode of the first one, which was deleted. */
+const variants = [
+  batch(1, MAKERS, "B1", { deletedAt: "2026-12-01" }),
+  batch(2, "1002", "B2"),
+  batch(3, "1003", "B3", { barcode: MAKERS }),
+];
+
+/** Rows with these columns, in a pharmacy with these batches. */
+function sheet(columns: string, lines: readonly string[]) {
+  const headers = columns.split("|");
+  const rows = lines.map((line) => Object.fromEntries(line.split("|").map((cell, place) => [headers[place], cell])));
+  return { rows, mapping: matchSheet({ headers, rows }, "Products", "pharmacy"), businessTypeId: "pharmacy" };
+}
+
+test.each<[string, string]>([
+  [`${MAKERS}|B3`, "3"],
+  [`${MAKERS}|b2`, "2"],
+  [`${MAKERS}|B1`, "deleted"],
+  [`${MAKERS}|A77`, "3, of its prices"],
+  [`${MAKERS}|`, "3"],
+  ["1002|B1", "deleted"],
+  ["|B2", "2"],
+  ["|B1", "deleted"],
+  ["|A77", "new"],
+])("of the batches of one medicine, a row with %s means %s", (line, meaning) => {
+  const { rows, ...context } = sheet("Barcode|Batch No|Name|Expiry", [`${line}|Panadol|2027-06`]);
+  const { read, problems } = atOnce(checkRows(rows, { ...context, products, variants }));
+  const [row] = read;
+  const saved = row?.saved && `${row.saved.id}${row.isOtherBatch ? ", of its prices" : ""}`;
+  expect([...problems.values()]).toEqual([]);
+  expect(saved ?? (row?.isDeleted ? "deleted" : "new")).toBe(meaning);
+});
+
+test("what names another batch gives way to the batch's own row", () => {
+  const { rows, ...context } = sheet("Barcode|Batch No|Name", [`${MAKERS}|A77|Panadol`, `${MAKERS}|B3|Panadol`]);
+  const { read, problems } = atOnce(checkRows(rows, { ...context, products, variants }));
+  expect(read).toMatchObject([{ place: 1, saved: { id: 3 } }]);
+  expect([...problems]).toEqual([[0, 'Another row has the same barcode and means "Panadol" of the shop']]);
+});
+
+/** The shop after a list: what it has of the articles that the list changed or brought. */
+function after(columns: string, lines: readonly string[], replaces: readonly string[]) {
+  const now = new Date("2026-12-20T10:00:00Z");
+  const request = { ...sheet(columns, lines), userName: "", now, replaces: new Set(replaces) };
+  const { changes } = importProductRows.plan(request, { products, variants } as never, now);
+  return changes?.pos_variants?.upsert ?? [];
+}
+
+test("a deleted batch that comes back joins the others, with a code of its own", () => {
+  expect(after("Barcode|Batch No|Name|Expiry|Stock", [`${MAKERS}|B1|Panadol|2027-06|200`], [])).toMatchObject([
+    { id: 4, productId: 1, barcode: "1001", stock: 200, attributes: { batch_no: "B1" } },
+  ]);
+});
+
+test.each<[string, string[], object[]]>([
+  ["90|5", ["price"], [{ price: 90, discount: 20 }]],
+  ["15|5", ["price"], [{ price: 15, discount: 5 }]],
+  ["300|150", ["discount"], []],
+  ["300|150", ["discount", "price"], [{ price: 300, discount: 150 }]],
+  ["0|5", ["price", "discount"], [{ price: 100, discount: 5 }]],
+])("a list with price and discount %s, of which %j count", (line, replaces, expected) => {
+  expect(after("Barcode|Name|Rate|Discount", [`1002|Panadol|${line}`], replaces)).toMatchObject(expected);
+});
+
+test("no list gives a batch another number, and one with another name changes nothing by its code", () => {
+  const all = ["name", "price", "attr:batch_no", "attr:expiry_date"];
+  const columns = "Barcode|Name|Batch No|Rate";
+  expect(after(columns, ["1002|Panadol|A77|130"], all)).toMatchObject([{ price: 130, attributes: { batch_no: "B2" } }]);
+  expect(after(columns, ["1002|Sugar||130"], all.slice(1))).toEqual([]);
+  expect(after(columns, ["1002|Sugar||130"], all)).toMatchObject([{ id: 2, price: 130 }]);
+});
