@@ -124,7 +124,11 @@ test("each record comes with all that is known of it, in its own place, and with
     },
     pos_stock_moves: { upsert: [expect.objectContaining({ productId: 1, type: "opening", qty: 30 })] },
   });
-  expect(sets).toEqual({ pos_categories: ["Soap", "Drinks"], pos_brands: ["Lux", "Tapal"] });
+  expect(sets).toEqual({
+    pos_categories: ["Soap", "Drinks"],
+    pos_brands: ["Lux", "Tapal"],
+    pos_label_codes_from: 2000,
+  });
 });
 
 test("goods come with their supplier, a stock that adds up, and the categories that this shop has", () => {
@@ -163,6 +167,32 @@ test("goods that stand below zero in their shop come with none", () => {
   expect(() => plan({}, { pos_products: [tea], pos_variants: [{ ...variants[0], price: -1 }] })).toThrow(
     "Invalid price for Tea.",
   );
+});
+
+test("a code that both shops have given is named, and the next ones of both differ", () => {
+  const shop = {
+    products: [{ id: 1, name: "Haldi" }, tea],
+    variants: [
+      { id: 1, productId: 1, sku: "1005", barcode: "1005" },
+      { id: 2, productId: 5, sku: "1006", barcode: "1006" },
+      { id: 3, productId: 1, sku: "8964000100016", barcode: "8964000100016" },
+    ],
+  };
+  const goods = ["1005", "1006", "8964000100016", "1499", "8964000"].map((code, id) => ({
+    product: { id, name: code === "1006" ? "tea" : `Sugar ${id}` },
+    variant: { id, productId: id, sku: code, barcode: code, price: 10 },
+  }));
+  const backup = {
+    pos_products: goods.map(({ product }) => product),
+    pos_variants: goods.map(({ variant }) => variant),
+  };
+  const { sets, otherNames, counts } = plan(shop, backup);
+  expect(otherNames).toEqual([{ code: "1005", inFile: "Sugar 0", inShop: "Haldi" }]);
+  expect(counts).toMatchObject({ variants: 2, skipped: 3 });
+  expect(sets.pos_label_codes_from).toBe(2499);
+  // This shop had taken goods from the other one before, which hasn't given its next code yet.
+  expect(plan(shop, { ...backup, pos_label_codes_from: 2500 }).sets.pos_label_codes_from).toBe(3500);
+  expect(plan({ ...shop, codesFrom: 4000 }, backup).sets.pos_label_codes_from).toBeUndefined();
 });
 
 test("without their stock and suppliers, goods start at nothing", () => {

@@ -1,6 +1,9 @@
 import { barcodeKey } from "../catalogue/barcodes";
+import { MAKERS_CODE } from "../catalogue/batches";
 import { godownOf } from "../catalogue/godown";
 import { highestId } from "../catalogue/highestId";
+import type { OtherName } from "../catalogue/import/replacedProducts";
+import { FIRST_BASE, highestBase } from "../catalogue/productCodes";
 import type { CustomerDetails } from "../events/customer";
 import type { Answers, Questions } from "../events/event";
 import type { SupplierFields } from "../events/supplier";
@@ -11,6 +14,7 @@ import type { Customer, Supplier } from "../records/party";
 import type { ProductHeader, Variant } from "../records/product";
 import type { StockMove } from "../records/stock";
 import { Refusal } from "../refusal";
+import { normalizeSearch } from "../searchText";
 import { assertSameBusiness, type BackupData, backupRows } from "./backupDocument";
 
 /** What is taken from another shop's backup. Stock comes with products alone. */
@@ -30,6 +34,7 @@ export const TRANSFER_DATA = {
   suppliers: "pos_suppliers",
   categories: "pos_categories",
   brands: "pos_brands",
+  codesFrom: "pos_label_codes_from",
 } as const satisfies Questions;
 
 export type TransferData = Answers<typeof TRANSFER_DATA>;
@@ -47,6 +52,8 @@ export interface TransferPlan {
   changes: ListChanges;
   sets: WholeValues;
   counts: TransferCounts;
+  /** Goods that are left out because another article has their code here. */
+  otherNames: readonly OtherName[];
 }
 
 /** Works out what another shop's backup adds to this one. `at` is the time that the new records bear. */
@@ -77,7 +84,11 @@ export function planBackupTransfer(
       pos_variants: { upsert: goods.variants },
       pos_stock_moves: { upsert: goods.moves },
     },
-    sets: { pos_categories: categories.grown(), pos_brands: brands.grown() },
+    sets: {
+      pos_categories: categories.grown(),
+      pos_brands: brands.grown(),
+      pos_label_codes_from: goods.variants.length > 0 ? codesBehind(incoming, current.codesFrom) : undefined,
+    },
     counts: {
       products: products.length,
       variants: goods.variants.length,
@@ -85,7 +96,21 @@ export function planBackupTransfer(
       suppliers: suppliers.added.length,
       skipped: suppliers.skipped + customers.skipped + goods.skipped,
     },
+    otherNames: goods.otherNames,
   };
+}
+
+/** The labels of a scale have room for no higher code. */
+const HIGHEST_SCALE_CODE = 99_999;
+const ROOM_FOR_CODES = 1_000;
+
+/** Where this shop's new codes begin, so that the next articles of both shops get different ones. */
+function codesBehind(incoming: BackupData, own = 0): number | undefined {
+  const codes = backupRows(incoming, "pos_variants").flatMap(({ sku, barcode }) => [sku, barcode]);
+  const highest = highestBase(codes, String(HIGHEST_SCALE_CODE).length);
+  const theirs = [highest, Number(incoming.pos_label_codes_from) || 0].filter((code) => code <= HIGHEST_SCALE_CODE);
+  const next = Math.max(FIRST_BASE - 1, ...theirs) + ROOM_FOR_CODES;
+  return next > own && next <= HIGHEST_SCALE_CODE ? next : undefined;
 }
 
 /** New records stay this far below the highest number there is. */
@@ -159,8 +184,9 @@ interface NewGoods {
   variants: Variant[];
   moves: StockMove[];
   skipped: number;
+  otherNames: OtherName[];
 }
-const NO_GOODS: NewGoods = { products: [], variants: [], moves: [], skipped: 0 };
+const NO_GOODS: NewGoods = { products: [], variants: [], moves: [], skipped: 0, otherNames: [] };
 
 /** The goods of a backup whose codes this shop doesn't have. */
 function newGoods(
@@ -176,6 +202,8 @@ function newGoods(
     products.set(String(product.id), product);
   }
   const used = new Set(ownVariants.flatMap(codesOf));
+  const ownNames = namesByCode(ownProducts, ownVariants);
+  const otherNames: OtherName[] = [];
   const nextProductId = idsAfter(ownProducts);
   const nextVariantId = idsAfter(ownVariants);
   const added = new Map<ProductHeader, ProductHeader>();
@@ -186,6 +214,10 @@ function newGoods(
     if (!product) throw new Refusal("A backup variant has no matching product. Nothing was imported.");
     const codes = codesOf(row);
     const isUsable = !row.deletedAt && !product.deletedAt && textOf(product.name).trim() !== "" && codes.length > 0;
+    const inShop = isUsable && codes.map((code) => ownNames.get(code)).find(Boolean);
+    if (inShop && normalizeSearch(inShop) !== normalizeSearch(product.name)) {
+      otherNames.push({ code: row.barcode || row.sku, inFile: product.name, inShop });
+    }
     if (!isUsable || codes.some((code) => used.has(code))) continue;
     for (const code of codes) used.add(code);
 
@@ -216,7 +248,19 @@ function newGoods(
     variants,
     moves: variants.filter(({ stock }) => stock !== 0).map((variant) => openingMove(variant, at)),
     skipped: rows.length - variants.length,
+    otherNames,
   };
+}
+
+/** The names of what is there, by the codes that each shop gives by itself. A maker's barcode is the same article anywhere. */
+function namesByCode(products: readonly ProductHeader[], variants: readonly Variant[]): ReadonlyMap<string, string> {
+  const names = new Map(products.map(({ id, name }) => [id, name]));
+  const present = variants.filter(({ deletedAt }) => !deletedAt);
+  return new Map(
+    present.flatMap((variant) =>
+      codesOf(variant).flatMap((code) => (MAKERS_CODE.test(code) ? [] : [[code, names.get(variant.productId) ?? ""]])),
+    ),
+  );
 }
 
 const codesOf = ({ barcode, sku }: Variant): string[] =>

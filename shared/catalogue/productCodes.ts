@@ -4,7 +4,8 @@ import { barcodeKey } from "./barcodes";
 type Attributes = Readonly<Record<string, string | undefined>>;
 type Coded = Pick<Variant, "sku" | "barcode" | "deletedAt">;
 
-const FIRST_BASE = 1001;
+/** The number of a shop's first own code. */
+export const FIRST_BASE = 1001;
 
 const SIZE_CODES: ReadonlyMap<string, string> = new Map([
   ["s", "SML"],
@@ -57,12 +58,12 @@ function baseOf(code: string | null | undefined): string | undefined {
 /** A number of eight digits or more is that of a maker's barcode, and begins no series. */
 const LONGEST_BASE = 7;
 
-/** The highest number that the shop's own codes are built on; 0 without any. */
-export function highestBase(codes: Iterable<string | null | undefined>): number {
+/** The highest number that the shop's own codes are built on, and that has no more digits; 0 without any. */
+export function highestBase(codes: Iterable<string | null | undefined>, digits = LONGEST_BASE): number {
   let highest = 0;
   for (const code of codes) {
     const base = baseOf(code);
-    if (base && base.length <= LONGEST_BASE) highest = Math.max(highest, Number(base));
+    if (base && base.length <= digits) highest = Math.max(highest, Number(base));
   }
   return highest;
 }

@@ -1,10 +1,11 @@
 import { FolderOpen } from "lucide-react";
 import { useEffect, useEffectEvent, useRef } from "react";
-import type { TransferCounts } from "../../../shared/backup/backupTransfer";
+import type { TransferPlan } from "../../../shared/backup/backupTransfer";
 import { useAuth } from "../../core/auth";
 import { hasHost } from "../../core/bridge";
 import { howMany } from "../../core/text/format";
 import { Button, Card, Checkbox, ErrorLine, FileField, PasswordField } from "../../kit";
+import { OtherNames } from "../OtherNames";
 import { useBackupTransfer } from "./useBackupTransfer";
 
 interface Props {
@@ -24,7 +25,7 @@ export function BackupTransfer(props: Props) {
 
 function Transfer({ onBusyChange }: Props) {
   const transfer = useBackupTransfer();
-  const { name, options, setOptions, counts, isBusy, error, news } = transfer;
+  const { name, options, setOptions, preview, isBusy, error, news } = transfer;
   const input = useRef<HTMLInputElement>(null);
 
   const announce = useEffectEvent(onBusyChange);
@@ -86,7 +87,7 @@ function Transfer({ onBusyChange }: Props) {
             </Button>
           </>
         )}
-        {counts && <Outlook counts={counts} isBusy={isBusy} onAdd={transfer.add} />}
+        {preview && <Outlook {...preview} isBusy={isBusy} onAdd={transfer.add} />}
         <ErrorLine className="w-full">{error}</ErrorLine>
         <p role="status" className="w-full rounded-lg bg-good-soft px-3 py-2 text-good empty:hidden">
           {news}
@@ -96,7 +97,12 @@ function Transfer({ onBusyChange }: Props) {
   );
 }
 
-function Outlook({ counts, isBusy, onAdd }: { counts: TransferCounts; isBusy: boolean; onAdd(): void }) {
+interface OutlookProps extends Pick<TransferPlan, "counts" | "otherNames"> {
+  isBusy: boolean;
+  onAdd(): void;
+}
+
+function Outlook({ counts, otherNames, isBusy, onAdd }: OutlookProps) {
   const { products, variants, customers, suppliers, skipped } = counts;
   const added = [
     howMany(products, "product"),
@@ -110,6 +116,14 @@ function Outlook({ counts, isBusy, onAdd }: { counts: TransferCounts; isBusy: bo
       className="grid w-full justify-items-start gap-2 rounded-xl border border-line p-3"
     >
       <p>{`To add: ${added.join(", ")}. Skip: ${skipped}. Customers and suppliers start with zero balances.`}</p>
+      {otherNames.length > 0 && (
+        <div className="grid w-full gap-1.5">
+          <p>
+            {`${howMany(otherNames.length, "barcode")} of the backup ${otherNames.length === 1 ? "means another product" : "mean other products"} here. These are left out:`}
+          </p>
+          <OtherNames names={otherNames} />
+        </div>
+      )}
       <p className="text-muted">A safety backup is saved first. Existing records will be kept.</p>
       <Button variant="main" busy={isBusy} disabled={variants + customers + suppliers === 0} onClick={onAdd}>
         {isBusy ? "Adding items…" : "Confirm and add items"}

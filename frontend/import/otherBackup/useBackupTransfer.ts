@@ -7,6 +7,7 @@ import {
   type TransferCounts,
   type TransferData,
   type TransferOptions,
+  type TransferPlan,
 } from "../../../shared/backup/backupTransfer";
 import { INCOMPLETE_BACKUP } from "../../../shared/backup/incompleteBackup";
 import { Refusal } from "../../../shared/refusal";
@@ -21,8 +22,7 @@ interface OpenedBackup {
 }
 
 /** What would be added, and what this shop had when that was worked out. */
-interface Preview {
-  counts: TransferCounts;
+interface Preview extends Pick<TransferPlan, "counts" | "otherNames"> {
   seen: TransferData;
 }
 
@@ -71,7 +71,7 @@ export function useBackupTransfer() {
       setOptions({ ...options, ...changes });
       setPreview(undefined);
     },
-    counts: preview?.counts,
+    preview,
     isBusy: opening.busy || transfer.busy,
     error: opening.error || transfer.error,
     news,
@@ -81,7 +81,8 @@ export function useBackupTransfer() {
     look: () =>
       run(async ({ data }) => {
         const seen = await readAnswers(TRANSFER_DATA);
-        setPreview({ seen, counts: planBackupTransfer(seen, data, options, new Date().toISOString()).counts });
+        const { counts, otherNames } = planBackupTransfer(seen, data, options, new Date().toISOString());
+        setPreview({ seen, counts, otherNames });
       }),
     add: () =>
       run(async ({ data }) => {

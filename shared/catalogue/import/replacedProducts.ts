@@ -21,8 +21,6 @@ export interface ReplacingColumn {
 
 /** A code that means one article in the file and another one in the shop. */
 export interface OtherName {
-  /** Among the rows of the file. */
-  place: number;
   code: string;
   inFile: string;
   inShop: string;
@@ -92,7 +90,10 @@ export function* replacedProducts(
 }
 
 /** The rows that have nothing but the code of the shop's own articles. */
-export function otherNames(rows: readonly ReadRow[], { products }: Pick<StoredGoods, "products">): OtherName[] {
+export function otherNames(
+  rows: readonly ReadRow[],
+  { products }: Pick<StoredGoods, "products">,
+): (OtherName & Pick<ReadRow, "place">)[] {
   const others = rows.filter(({ isOtherName }) => isOtherName);
   const ids = new Set(others.map(({ saved }) => Number(saved?.productId)));
   const names = new Map(products.flatMap(({ id, name }) => (ids.has(Number(id)) ? [[Number(id), name]] : [])));
