@@ -4,6 +4,8 @@ import { ServerTls } from "./certificate/ServerTls";
 import { CounterConnection } from "./connection/CounterConnection";
 import { CounterSession } from "./connection/CounterSession";
 import { ShopServerGuide } from "./guide/ShopServerGuide";
+import { FormerCounterNote } from "./lost/FormerCounterNote";
+import { useFormerCounter } from "./lost/useFormerCounter";
 import { CounterPairing } from "./pairing/CounterPairing";
 import { ShopServerSetup } from "./setup/ShopServerSetup";
 import { SinglePcUpgrade } from "./upgrade/SinglePcUpgrade";
@@ -14,11 +16,21 @@ export function ShopServerPanels() {
   const { user } = useAuth();
   if (!window.posCounter) return null;
   return (
-    // Whoever signs in next begins with panels of their own.
-    <SinglePcUpgrade key={`${user?.id} ${user?.role}`}>
-      <PanelsOfThisPc isAdministrator={user?.role === "admin"} />
-    </SinglePcUpgrade>
+    <>
+      {user?.role === "admin" && <WayBackOfSinglePc />}
+      {/* Whoever signs in next begins with panels of their own. */}
+      <SinglePcUpgrade key={`${user?.id} ${user?.role}`}>
+        <PanelsOfThisPc isAdministrator={user?.role === "admin"} />
+      </SinglePcUpgrade>
+    </>
   );
+}
+
+/** On a server PC its guide has this. */
+function WayBackOfSinglePc() {
+  const role = usePcRole();
+  const former = useFormerCounter();
+  return role === "single" && former ? <FormerCounterNote former={former} /> : null;
 }
 
 function PanelsOfThisPc({ isAdministrator }: { isAdministrator: boolean }) {

@@ -103,6 +103,9 @@ test("a counter whose server is away for an hour begins anew as a server PC, and
 
   // The server PC was only late. What was sold meanwhile doesn't vanish unsaid.
   await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify({ ...bill, id: "INV-1" })], front: true } });
+  pc.database.set("pos_setup_complete", "true");
+  await expect(ask("comeBack", { confirmed: true })).rejects.toThrow("sign in");
+  pc.database.remove("pos_setup_complete");
   await expect(ask("comeBack")).rejects.toThrow("enter them again");
   expect(isToChange(folder)).toBe(false);
   await ask("comeBack", { confirmed: true });

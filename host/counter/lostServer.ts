@@ -61,7 +61,8 @@ export const lostServerWork: OperationWork<LostServerOperations> = {
   },
 
   async comeBack(context, { confirmed }) {
-    if (isSetUp(context) && context.session.user) requireAdministrator(context);
+    // At another shop's counter no administrator signs in.
+    if (isSetUp(context) && (hasShopOfItsOwn(context) || context.session.user)) requireAdministrator(context);
     const former = formerCounter(context);
     if (!former) throw new Refusal("The shop is on this PC now, so it can't be a counter again.");
     if (!confirmed && hasBillsAlone(context)) {
@@ -86,12 +87,15 @@ export function formerCounter(context: HostContext): FormerCounter | undefined {
   return isHere ? undefined : former;
 }
 
+function hasShopOfItsOwn(context: HostContext): boolean {
+  const { isPaired, link } = counterOf(context);
+  return !isPaired || link.isOwnServer;
+}
+
 /** Whether this PC has bills that are nowhere else: of a shop of its own, or not sent yet. */
 function hasBillsAlone(context: HostContext): boolean {
   const { counts, someIds } = context.database.queries.counterWork;
-  const { isPaired, link } = counterOf(context);
-  const isOwnShop = !isPaired || link.isOwnServer;
-  return counts().waiting > 0 || (isOwnShop && someIds("pos_completed_orders", 1).length > 0);
+  return counts().waiting > 0 || (hasShopOfItsOwn(context) && someIds("pos_completed_orders", 1).length > 0);
 }
 
 /** Everybody at the counter may do this, but only once its server has been away for long. */

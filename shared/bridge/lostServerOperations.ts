@@ -16,7 +16,10 @@ export interface FormerCounter {
 export const PROFILE_KEYS = ["biz_name", "biz_owner", "biz_phone", "biz_address", "biz_currency", "biz_type"] as const;
 type ProfileKey = (typeof PROFILE_KEYS)[number];
 
-/** What a counter can do once its server PC is lost. Nobody has to sign in for it: the administrator signs in there alone. */
+/**
+ * What a counter can do once its server PC is lost. Nobody has to sign in for it: the administrator signs in there alone. He
+ * alone brings the counter back once this PC has a shop of its own.
+ */
 export interface LostServerOperations {
   /** Saves all that this counter has, and says where. */
   save: { request: object; data: { path: string } };

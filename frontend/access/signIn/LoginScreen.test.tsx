@@ -31,3 +31,17 @@ test.each([
   const { texts, until } = await openScreen(<LoginScreen />);
   await until(() => expect(texts("button").slice(-offered.length)).toEqual(offered));
 });
+
+test.each([
+  ["another shop's counter", true, 1],
+  ["a shop of its own, whose administrator finds it in the settings", false, 0],
+])("a PC becomes the counter again that it was from its sign-in page if it is %s", async (_, configured, offered) => {
+  const [signedIn, isAdmin, mustChangePassword] = [false, false, false];
+  const former = { counterId: "Counter 2", backup: "", savedAt: "2026-03-10T09:00:00.000Z", profile: {} };
+  const data: CounterStatus = { configured, isServerPc: false, signedIn, isAdmin, mustChangePassword, former };
+  vi.stubGlobal("posCounter", { status: async () => ({ ok: true, data }) });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { texts, until } = await openScreen(<LoginScreen />);
+  await until(() => expect(texts("section").join()).toMatch(/Cashier|Administrator/));
+  await until(() => expect(texts("button").filter((text) => text === "Bring “Counter 2” back")).toHaveLength(offered));
+});

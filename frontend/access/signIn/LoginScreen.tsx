@@ -88,7 +88,8 @@ export function LoginScreen({ top, side, above }: Props) {
                 {counter !== undefined && <LoginPanel counter={counter} />}
               </div>
               {isCutOff && <ServerAway counter={counter} onConnect={() => connect(true)} />}
-              {counter?.former && (
+              {/* The administrator of a PC with a shop of its own finds it in the settings. */}
+              {counter?.former && counter.configured && !counter.isServerPc && (
                 <div className="w-full max-w-lg">
                   <Suspense>
                     <FormerCounterNote former={counter.former} />
