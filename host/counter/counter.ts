@@ -70,13 +70,14 @@ export class Counter {
   #wasAway = true;
   /** What the server's clock has shown, and when that was by a clock that nobody sets. */
   #serverClock: { shown: number; at: number } | undefined;
-  readonly #untold: News;
+  /** What others have changed, once it is copied. */
+  readonly news: News;
   #timer: NodeJS.Timeout | undefined;
   #isClosed = false;
 
   constructor(context: HostContext) {
     this.#context = context;
-    this.#untold = new News(context.push);
+    this.news = new News(context.push);
     this.pairing = new PairingFile(context);
     this.link = new ServerLink(context, this.pairing, {
       news: (revisions) => {
@@ -271,7 +272,7 @@ export class Counter {
       const steps = [
         // A shop that was brought back from a copy gets nothing before this PC has looked what that copy lacks.
         agree,
-        async () => this.#untold.add(await keepOutlived(this.#context, this.link)),
+        async () => this.news.add(await keepOutlived(this.#context, this.link)),
         () => this.commands.takeBack(),
         () => this.sendDone(),
         () => this.commands.finishPending(),
@@ -292,7 +293,7 @@ export class Counter {
         }
       }
     }
-    this.#untold.tell();
+    this.news.tell();
     return isDone;
   }
 
@@ -321,7 +322,7 @@ export class Counter {
   sendDone(): Promise<void> {
     return this.#inTurn(async () => {
       const days = await sendDone(this.#context, this.link);
-      this.#untold.add(redateRefused(this.#context, days));
+      this.news.add(redateRefused(this.#context, days));
     });
   }
 
@@ -445,14 +446,14 @@ export class Counter {
       while (more && !this.#isClosed && this.isBehind(part, revisions)) {
         more = await this.#inTurn(async () => {
           const page = await this.mirror.copyPage(part);
-          this.#untold.add(page.changed);
-          this.#untold.add(redateRefused(this.#context));
+          this.news.add(page.changed);
+          this.news.add(redateRefused(this.#context));
           return page.more;
         });
         await new Promise(setImmediate);
       }
       // Years of history are told of once, at their end: the screens read their lists again then.
-      this.#untold.tell();
+      this.news.tell();
     }
   }
 

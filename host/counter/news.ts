@@ -9,10 +9,17 @@ const FEW = 200;
 /** What was copied from the shop server and the screens have not heard of yet. */
 export class News {
   readonly #push: PushToScreens;
+  readonly #listeners = new Set<(keys: readonly string[]) => void>();
   #changed: Mirrored = new Map();
 
   constructor(push: PushToScreens) {
     this.#push = push;
+  }
+
+  /** The host hears it too: which lists have changed. Answers how to end that. */
+  listen(listener: (keys: readonly string[]) => void): () => void {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
   }
 
   add(changed: Mirrored): void {
@@ -34,6 +41,7 @@ export class News {
     const keys = changed.map(([key]) => key).filter((key) => !sent.includes(key));
     if (lists.length > 0) this.#push("posData.onRowsFromElsewhere", Object.fromEntries(lists));
     if (keys.length > 0) this.#push("posData.onExternalChange", keys);
+    for (const listener of this.#listeners) listener(changed.map(([key]) => key));
   }
 }
 

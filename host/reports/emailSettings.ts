@@ -13,7 +13,9 @@ import {
 import { recipientSections } from "../../shared/reports/reportSections";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
+import { isTill } from "./countedDrawers";
 import { keepMailPassword, mailPassword } from "./mailPassword";
+import { keepReported, reportedBy } from "./reportedCloses";
 import type { MailAccount } from "./sendMail";
 
 const KEY = "pos_daily_email" satisfies ValueKey;
@@ -92,6 +94,7 @@ export function emailReceivers(database: ShopDatabase): EmailRecipient[] {
 }
 
 const PLACE = "in Settings → Day Close Reports";
+const SENT_BY_SERVER = "The server PC sends the report, if that is set up there.";
 export const NOBODY_RECEIVES = `Nobody receives the email report. Turn a person and their reports ON ${PLACE}.`;
 
 /** Who sends the reports, as far as it is settled. */
@@ -106,6 +109,7 @@ function senderOf(context: HostContext) {
 
 /** The account that the reports are sent from, or the sentence that says what is missing. */
 export function mailAccount(context: HostContext): MailAccount | string {
+  if (isTill(context.database)) return SENT_BY_SERVER;
   const { enabled, sender, needsServer, password } = senderOf(context);
   if (!enabled) return `Email reports are OFF ${PLACE}.`;
   if (!sender) return `Choose the Gmail address that sends the reports ${PLACE}.`;
@@ -122,8 +126,10 @@ export function emailStatus(context: HostContext): DailyEmailStatus {
   const account = mailAccount(context);
   const nobody = emailReceivers(database).length === 0 && NOBODY_RECEIVES;
   const problem = typeof account === "string" ? account : nobody || outbox.problem();
+  const isSentByServer = isTill(database);
   return {
     ...sender,
+    ...(isSentByServer && { isSentByServer, enabled: false }),
     passwordSet: password !== undefined,
     owner,
     recipientAccess,
@@ -157,6 +163,7 @@ export function saveEmailSettings(context: HostContext, input: DailyEmailSetting
     const outbox = database.queries.reportLetters;
     outbox.keepFor(settings.enabled ? emailReceivers(database).map(({ email }) => email) : []);
     if (plainPassword || sender) outbox.release();
+    if (!before.enabled) keepReported(context, reportedBy(context));
   });
 }
 

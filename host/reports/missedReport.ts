@@ -1,22 +1,37 @@
 import { lastClosedAt } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { HostContext } from "../context";
+import { isCounter } from "../counter/counter";
+import { isTill } from "./countedDrawers";
 import { readEmailSettings } from "./emailSettings";
+import { KEPT_FOR, recentDrawers } from "./reportedCloses";
 import type { AskedDay } from "./reportedDay";
 
-/** An older report is no news. */
-const KEPT_FOR = 7 * 24 * 60 * 60_000;
+type Place = Pick<HostContext, "database" | "clock">;
 
-/** The last close, when the PC went off before its report was written. */
-export function missedReport({ database, clock }: HostContext): AskedDay | undefined {
-  const { enabled, since = Number.POSITIVE_INFINITY } = readEmailSettings(database);
-  if (!enabled) return undefined;
+/** The report that nobody has asked for: the PC went off before, or another PC of the shop has closed its day. */
+export function missedReport(context: Place): AskedDay | undefined {
+  const { enabled, since } = readEmailSettings(context.database);
+  if (!enabled || isTill(context.database)) return undefined;
+  return isCounter(context) ? missedInShop(context) : missedHere(context, since);
+}
+
+function missedHere({ database, clock }: Place, since = Number.POSITIVE_INFINITY): AskedDay | undefined {
   const closes: DayCloseRecord[] = JSON.parse(database.get("pos_day_closes") ?? "[]");
   const closedAt = lastClosedAt(closes) ?? 0;
   const close = closes.find((record) => Date.parse(record.closedAt) === closedAt);
   if (!close || closedAt < Math.max(since, clock() - KEPT_FOR)) return undefined;
-  const outbox = database.queries.reportLetters;
-  // Accounts of the shop server ask for the report of a date.
-  const isKnown = outbox.knows(close.id) || outbox.knows(close.date);
-  return isKnown ? undefined : { date: close.date, closeId: close.id };
+  return database.queries.reportLetters.knows(close.id) ? undefined : { date: close.date, closeId: close.id };
+}
+
+/** Several closes make one report, of their latest date. */
+function missedInShop(context: Place): AskedDay | undefined {
+  const { counterWork, reportLetters } = context.database.queries;
+  const reported = counterWork.note("reported") ?? [];
+  const missed = recentDrawers(context).filter(({ id }) => !reported.includes(id) && !reportLetters.knows(id));
+  const date = missed
+    .map((drawer) => drawer.date)
+    .sort()
+    .at(-1);
+  return date === undefined ? undefined : { date };
 }

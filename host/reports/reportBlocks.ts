@@ -7,6 +7,7 @@ import { DAILY_EMAIL_SECTIONS, type ReportSection, type ReportSections } from ".
 import { isOrderCancellation } from "../../shared/sale/cancellations";
 import { soldName } from "../../shared/sale/soldVariant";
 import { EVERY_TENDER, TENDERS } from "../../shared/sale/tenders";
+import type { ShopDrawers } from "./countedDrawers";
 import type { ReportedDay } from "./reportedDay";
 
 /** A section of the report as people read it, whether as a text, on paper or in a picture. */
@@ -92,6 +93,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
   }),
 
   drawer({ drawer, close }) {
+    if ("open" in drawer) return shopDrawers(drawer);
     const { opening, cashSales, cashReceived, cashExpenses, supplierPayments, cashOut, refunds, expected } = drawer;
     const { counted, difference = 0 } = close ?? {};
     return {
@@ -192,6 +194,18 @@ export function reportBlocks(day: ReportedDay, sections: ReportSections): Report
     title: key === "bills" ? "Bills" : label,
     ...BLOCKS[key](day),
   }));
+}
+
+function shopDrawers({ counted, open }: ShopDrawers): Described {
+  const rows = counted.map(({ pc, user, ...drawer }) => [
+    [pc, user].filter(Boolean).join(" · "),
+    ...[drawer.expected, drawer.counted, drawer.difference].map((amount) => rupees(amount)),
+  ]);
+  return {
+    lines: [],
+    table: rows.length > 0 ? { titles: ["PC", "Expected", "Counted", "Difference"], rows } : undefined,
+    note: open.length > 0 ? `Not closed yet: ${open.join(", ")}.` : undefined,
+  };
 }
 
 /** As on the Day Close screen, nobody is asked about paisa. */

@@ -19,11 +19,13 @@ import { recordsAtHand } from "../../shared/reports/figures/recordsAtHand";
 import { type SalesSummary, summarizeSales } from "../../shared/reports/figures/summarizeSales";
 import { cashierTakings, type Takings } from "../../shared/reports/tables/salesTables";
 import type { HostContext } from "../context";
+import { isCounter } from "../counter/counter";
 import type { ShopDatabase } from "../database/engine/types";
 import type { CustomerCredit } from "../database/queries/customerCredit";
+import { countedDrawers, pcOf, type ShopDrawers, shopDays, shopDrawers } from "./countedDrawers";
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
 
-/** The day that a report is asked for; `closeId` names its close. */
+/** The day that a report is asked for; `closeId` names its close on a single PC. */
 export interface AskedDay {
   date: string;
   closeId?: string;
@@ -34,9 +36,9 @@ export interface ReportedDay {
   shop: string;
   from: string;
   to: string;
-  /** Missing when the day was closed on the shop server. */
+  /** On a single PC, once the day is closed. */
   close?: DayCloseRecord;
-  drawer: DayCloseTotals;
+  drawer: DayCloseTotals | ShopDrawers;
   summary: DayTotalSummary;
   figures: SalesSummary;
   sales: readonly SaleOrder[];
@@ -49,18 +51,18 @@ export interface ReportedDay {
 
 export function readReportedDay(
   { database, clock }: Pick<HostContext, "database" | "clock">,
-  { date, closeId }: AskedDay,
+  asked: AskedDay,
 ): ReportedDay {
-  const closes = readValue(database, "pos_day_closes") ?? [];
-  const close = closes.find(({ id }) => id === closeId) ?? closes.find((record) => record.date === date);
-  const scope = close ? shownScope(close) : date;
-  const to = (close?.leavesDayOpen ? close.nextBusinessDate : close?.date) ?? date;
-  const from = firstDayOf(close) ?? to;
+  const { date } = asked;
+  const drawers = isCounter({ database }) ? countedDrawers(database) : undefined;
+  const days: CoveredDays = drawers ? shopDays(drawers, date) : dayOfPc(database, asked);
+  const { from, to, scope, close } = days;
 
   const expenses = readValue(database, "pos_expenses") ?? [];
   const allReturns = readValue(database, "pos_returns") ?? [];
   const returns = allReturns.filter((record) => inCloseScope(scope, record, record.time));
   const sales = querySales(database, { businessFrom: from, businessTo: to });
+  const sold = sales.filter((sale) => inCloseScope(scope, sale, sale.time));
   /** Also what was exchanged earlier, and settled now. */
   const settled = allReturns.filter(
     (record) => inCloseScope(scope, record, record.time) || isPaidBackIn(scope, record),
@@ -76,16 +78,30 @@ export function readReportedDay(
     from,
     to,
     close,
-    drawer: close?.totals ?? openDrawer(database, scope, date, orders, allReturns),
+    drawer: drawers
+      ? shopDrawers(drawers, date, sold.map(pcOf(database)))
+      : (close?.totals ?? openDrawer(database, scope, date, orders, allReturns)),
     summary: dayTotalSummary(scope, orders, allReturns),
     figures: summarizeSales(records),
-    sales: sales.filter((sale) => inCloseScope(scope, sale, sale.time)),
+    sales: sold,
     returns,
     items: productPerformance(records, soldItems(database, orders)),
     cashiers: cashierTakings(records),
     credit: database.queries.customerCredit(from, to),
     stock: stockAlerts(database, localDay(clock())),
   };
+}
+
+interface CoveredDays extends Pick<ReportedDay, "from" | "to" | "close"> {
+  scope: CloseScope;
+}
+
+/** What one close covers, on a single PC. */
+function dayOfPc(database: ShopDatabase, { date, closeId }: AskedDay): CoveredDays {
+  const closes = readValue(database, "pos_day_closes") ?? [];
+  const close = closes.find(({ id }) => id === closeId) ?? closes.find((record) => record.date === date);
+  const to = (close?.leavesDayOpen ? close.nextBusinessDate : close?.date) ?? date;
+  return { from: firstDayOf(close) ?? to, to, close, scope: close ? shownScope(close) : date };
 }
 
 /** A close of the older form covers a time, not dates. */

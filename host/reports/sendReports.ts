@@ -1,18 +1,24 @@
 import { setTimeout as pause } from "node:timers/promises";
 import { startOfNextBusinessDay } from "../../shared/day/businessDay";
+import type { StorageKey } from "../../shared/records/stored";
 import type { HostContext } from "../context";
+import { counterOf } from "../counter/counter";
 import type { ShopDatabase } from "../database/engine/types";
 import type { Letter, LetterFate } from "../database/queries/reportLetters";
 import { emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
 import { writeLetters } from "./letters";
 import { type MailAnswer, MEANINGS, type Unsent } from "./mailAnswer";
 import { missedReport } from "./missedReport";
+import { keepReported, reportedBy } from "./reportedCloses";
 import type { AskedDay } from "./reportedDay";
 import { GMAIL, type MailServer, sendMail } from "./sendMail";
 
 /** Until then the PC is busy with opening the shop. */
 const AFTER_START = 15_000;
 const RETRY_EVERY = 5 * 60_000;
+/** How long the report of another PC's close waits for the next one. */
+const TOGETHER = 5_000;
+const CLOSES: readonly string[] = ["pos_day_closes", "mc_counter_day_closes"] satisfies StorageKey[];
 /** How long a shop that is being closed waits for a report that is on its way. */
 const LAST_CHANCE = 10_000;
 /** How long a letter is tried that the mail server puts off. */
@@ -61,11 +67,15 @@ export function mailReport(context: HostContext, server: MailServer, day: AskedD
 
 async function writeAndSend(context: HostContext, server: MailServer, day: AskedDay): Promise<SentReport> {
   const account = mailAccount(context);
-  if (typeof account === "string") return { sent: false, recipients: [], reason: account };
+  const problem =
+    typeof account === "string" ? account : emailReceivers(context.database).length === 0 && NOBODY_RECEIVES;
+  if (problem) return { sent: false, recipients: [], reason: problem };
+  // What is closed while the letters are written gets another report.
+  const closes = reportedBy(context, day.date);
   const letters = await writeLetters(context, day);
-  if (letters.length === 0) return { sent: false, recipients: [], reason: NOBODY_RECEIVES };
   const outbox = context.database.queries.reportLetters;
   const ids = outbox.put(letters);
+  keepReported(context, closes);
   outbox.release();
   await sendWaiting(context, server);
   const fates = outbox.fates(ids);
@@ -137,20 +147,33 @@ function whyMissing(missing: readonly string[], failures: readonly Unsent[]): st
   return [`The test email did not reach ${missing.join(", ")}.`, ...reasons, MEANINGS[last.kind].test].join(" ");
 }
 
-/** Sends what still waits, now and then, and the report of a close that the PC did not live to ask for. */
+/**
+ * Sends what still waits, now and then, and the reports that nobody has asked for: of a close that the PC did not live to ask
+ * for, and of the other PCs of the shop.
+ */
 export function keepReportsGoing(context: HostContext, server = GMAIL): () => Promise<void> {
-  const orNote = (work: () => Promise<unknown>) => () => {
-    work().catch((error) => context.log.error("The waiting reports could not be sent.", error));
+  const { log } = context;
+  const goOn = () => {
+    const work = inTurn(context, async () => {
+      const missed = missedReport(context);
+      await (missed ? writeAndSend(context, server, missed) : sendWaiting(context, server));
+    });
+    work.catch((error) => log.error("The waiting reports could not be sent.", error));
   };
-  const retry = () => inTurn(context, () => sendWaiting(context, server));
-  const start = async () => {
-    const missed = missedReport(context);
-    await (missed ? mailReport(context, server, missed) : retry());
+  let soon = setTimeout(goOn, AFTER_START);
+  const timer = setInterval(goOn, RETRY_EVERY);
+  const counter = counterOf(context);
+  /** Several PCs are often closed at about the same time. */
+  const wait = () => {
+    clearTimeout(soon);
+    soon = setTimeout(() => (counter.isBehind("history") ? wait() : goOn()), TOGETHER);
   };
-  const first = setTimeout(orNote(start), AFTER_START);
-  const timer = setInterval(orNote(retry), RETRY_EVERY);
+  const stopHearing = counter.news.listen((keys) => {
+    if (keys.some((key) => CLOSES.includes(key))) wait();
+  });
   return async () => {
-    clearTimeout(first);
+    stopHearing();
+    clearTimeout(soon);
     clearInterval(timer);
     await Promise.race([workOf(context).done, pause(LAST_CHANCE, undefined, { ref: false })]);
   };

@@ -12,6 +12,8 @@ export interface EmailRecipient {
 
 export interface DailyEmailStatus {
   enabled: boolean;
+  /** This PC is a till of a shop whose server PC sends the reports. */
+  isSentByServer?: boolean;
   /** The address that the reports are sent from; empty while there is none. */
   sender: string;
   registeredSender: string;

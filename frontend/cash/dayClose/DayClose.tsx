@@ -96,16 +96,20 @@ function MissingRecords({ onRetry }: { onRetry(): void }) {
   );
 }
 
-function OtherCounters({ work: { otherCounters, closing } }: { work: DayCloseWork }) {
+function OtherCounters({ work: { otherCounters } }: { work: DayCloseWork }) {
   if (otherCounters.length === 0) return null;
   return (
-    <Card title={`Other counters closed on ${closing}`}>
-      {otherCounters.map(({ id, counterId, user, counted, difference }) => (
-        <p key={id}>
-          {`${counterId} · ${user} · counted ${formatMoney(counted)} · difference ${formatMoney(difference)}`}
-        </p>
+    <div className="grid grid-cols-2 gap-2.5">
+      {otherCounters.map(({ date, closes }) => (
+        <Card key={date} title={`Other counters closed on ${date}`}>
+          {closes.map(({ id, counterId, user, counted, difference }) => (
+            <p key={id}>
+              {`${counterId} · ${user} · counted ${formatMoney(counted)} · difference ${formatMoney(difference)}`}
+            </p>
+          ))}
+        </Card>
       ))}
-    </Card>
+    </div>
   );
 }
 

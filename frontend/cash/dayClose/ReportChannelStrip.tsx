@@ -8,10 +8,30 @@ const NO_WHATSAPP = "WhatsApp reports are OFF or have no valid number. Set them 
 
 /** Whether the owner will get the day's report, before the day is closed. */
 export function ReportChannelStrip({ channels }: { channels: ReportChannels }) {
-  const { isEmailOn, emailProblem, whatsapp } = channels;
+  const { isSentByServer, isEmailOn, emailProblem, whatsapp } = channels;
   const isAdmin = useAuth().user?.role === "admin";
   const names = whatsapp.map(({ name }) => name).join(" and ");
   const onWhatsApp = whatsapp.length > 0;
+  const whatsappChannel = (
+    <Channel
+      icon={MessageCircle}
+      label="WhatsApp reports"
+      works={onWhatsApp}
+      note={
+        onWhatsApp
+          ? `WhatsApp reports are ready for ${names}. WhatsApp opens on this PC (the first time, scan its QR code).`
+          : NO_WHATSAPP
+      }
+    />
+  );
+  if (isSentByServer) {
+    return (
+      <div className="flex flex-wrap items-center gap-2">
+        {onWhatsApp && whatsappChannel}
+        <p className="text-sm text-muted">{emailProblem}</p>
+      </div>
+    );
+  }
   return (
     <div className="flex flex-wrap items-center gap-2">
       <Channel
@@ -20,16 +40,7 @@ export function ReportChannelStrip({ channels }: { channels: ReportChannels }) {
         works={!emailProblem}
         note={emailProblem || "Email reports are ready: the report is emailed when the day closes."}
       />
-      <Channel
-        icon={MessageCircle}
-        label="WhatsApp reports"
-        works={onWhatsApp}
-        note={
-          onWhatsApp
-            ? `WhatsApp reports are ready for ${names}. WhatsApp opens on this PC (the first time, scan its QR code).`
-            : NO_WHATSAPP
-        }
-      />
+      {whatsappChannel}
       {isAdmin && (
         <Link to="/settings?tab=email" className="font-semibold text-accent hover:underline">
           Settings

@@ -31,6 +31,7 @@ import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
 import { useAction, useFeatureGuard, useWhileShown } from "../../kit";
 import { cashDifference } from "./drawer";
+import { othersCloses } from "./othersCloses";
 
 const readCloses = () => readList("pos_day_closes");
 const readOtherCloses = () => readList("mc_counter_day_closes");
@@ -164,8 +165,8 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   return {
     shop,
     closes,
-    /** What the shop's other counters have closed on this date; for administrators. */
-    otherCounters: isShared && user?.role === "admin" ? otherCloses.filter(({ date }) => date === closing) : [],
+    /** What the shop's other counters have closed; for administrators. */
+    otherCounters: isShared && user?.role === "admin" ? othersCloses(closing, otherCloses) : [],
     period,
     records,
     closing,

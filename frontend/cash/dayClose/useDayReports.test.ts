@@ -65,3 +65,14 @@ test("on an account of the shop server a report goes by its date; what fails is 
   expect(said).toHaveBeenLastCalledWith("error: WhatsApp report could not be prepared. Retry from Day Close.");
   expect(reports.current).toMatchObject({ isEmailing: false, openingFor: null });
 });
+
+test("at a till the report is left to the server PC, except on WhatsApp", async () => {
+  const problem = "The server PC sends the report, if that is set up there.";
+  const status = { enabled: false, ready: false, isSentByServer: true, problem } as DailyEmailStatus;
+  const reports = await openReports({ dailyEmailStatus: async () => status }, true);
+  expect(reports.current.channels).toMatchObject({ isSentByServer: true, isEmailOn: false, emailProblem: problem });
+  await act(async () => reports.current.sendAfterClose(CLOSE));
+  await act(() => expect.poll(() => said).toHaveBeenCalledTimes(1));
+  expect(window.posDesktop?.sendDailyReport).not.toHaveBeenCalled();
+  expect(window.posDesktop?.sendWhatsAppDayReport).toHaveBeenCalledWith({ date: "2025-03-14", index: 0 });
+});

@@ -5,6 +5,8 @@ import { showToast } from "../../core/showToast";
 
 /** The ways on which the day's report reaches the owner. */
 export interface ReportChannels {
+  /** On the tills of a shop: only WhatsApp needs somebody at the screen. */
+  isSentByServer: boolean;
   isEmailOn: boolean;
   /** Why no e-mail would be sent; empty while all is well. */
   emailProblem: string;
@@ -28,7 +30,8 @@ async function readChannels(): Promise<ReportChannels> {
   const isEmailOn = status?.enabled === true;
   const isReady = isEmailOn && status.ready !== false;
   const problem = status?.problem || "Email reports are OFF in Settings → Day Close Reports.";
-  return { isEmailOn, emailProblem: isReady ? "" : problem, whatsapp };
+  const isSentByServer = status?.isSentByServer === true;
+  return { isSentByServer, isEmailOn, emailProblem: isReady ? "" : problem, whatsapp };
 }
 
 /**

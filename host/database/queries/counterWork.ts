@@ -47,6 +47,8 @@ interface Notes {
    * its latest bills.
    */
   forgotten: true;
+  /** On the server PC: the latest day closes of all PCs of which the owner has a report, by their ids. */
+  reported: readonly string[];
   /** The code with which the server doesn't take this PC for a counter any more. */
   lost: string;
   /** Since when the server of this counter doesn't answer, and when this PC was closed meanwhile, by its own clock. */

@@ -47,13 +47,13 @@ export function reportLetters(connection: Database) {
       return inTransaction(connection, () => {
         const unsent = connection
           .prepare<unknown[], string>(
-            "SELECT id FROM report_letters WHERE report = ? AND address = ? AND state <> 'sent'",
+            "SELECT id FROM report_letters WHERE report = ? AND address = ? AND text = ? AND state <> 'sent'",
           )
           .pluck();
-        // One that was on its way when the line broke may have arrived all the same.
+        // One that was on its way when the line broke may have arrived all the same. Another text would then never be read.
         const named = letters.map((letter) => ({
           ...letter,
-          id: unsent.get(letter.report, letter.address) ?? randomUUID(),
+          id: unsent.get(letter.report, letter.address, letter.text) ?? randomUUID(),
         }));
         const clear = connection.prepare("DELETE FROM report_letters WHERE report = ? AND state <> 'sent'");
         const insert = connection.prepare(`

@@ -1,0 +1,73 @@
+import { nextBusinessDate } from "../../shared/day/businessDay";
+import { type CloseScope, closeScope } from "../../shared/day/dayClose";
+import { money } from "../../shared/money/money";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
+import { isCounter } from "../counter/counter";
+import type { ShopDatabase } from "../database/engine/types";
+
+/** A drawer of a shop with several PCs that somebody has counted, in rupees. */
+export interface CountedDrawer
+  extends Pick<DayCloseRecord, "id" | "date" | "firstDate" | "nextBusinessDate" | "leavesDayOpen" | "user"> {
+  pc: string;
+  expected: number;
+  counted: number;
+  difference: number;
+}
+
+/** The drawers of a shop on one date, by the names of their PCs. */
+export interface ShopDrawers {
+  counted: readonly CountedDrawer[];
+  /** Where something was sold, and the day is not closed. */
+  open: readonly string[];
+}
+
+const ownState = (database: ShopDatabase) => database.queries.counterWork.note("state");
+
+/** A PC whose reports are sent by the server PC, and by no mail account of its own. */
+export const isTill = (database: ShopDatabase): boolean => isCounter({ database }) && !ownState(database)?.isServer;
+
+/** Where a record was made: the copies of the others' name their PC. */
+export function pcOf(database: ShopDatabase): (record: object) => string {
+  const here = ownState(database)?.counterId ?? "";
+  return (record) => (record as { counterId?: string }).counterId || here;
+}
+
+/** Every day close of a shop with several PCs, this one's first, in the order in which they were made. */
+export function countedDrawers(database: ShopDatabase): CountedDrawer[] {
+  const nameOf = pcOf(database);
+  const closes = (key: "pos_day_closes" | "mc_counter_day_closes"): DayCloseRecord[] =>
+    JSON.parse(database.get(key) ?? "[]").reverse();
+  return [...closes("pos_day_closes"), ...closes("mc_counter_day_closes")].map((close) => {
+    const { counted = 0, difference = 0 } = close;
+    return { ...close, pc: nameOf(close), counted, difference, expected: money(counted - difference) };
+  });
+}
+
+/**
+ * The days that the report of a date covers. Those before it on which no drawer was closed belong to it, for they have no report
+ * of their own; and so does a coming day on which somebody sells already.
+ */
+export function shopDays(
+  drawers: readonly CountedDrawer[],
+  date: string,
+): { from: string; to: string; scope: CloseScope } {
+  const closed = drawers.filter((drawer) => drawer.date === date);
+  const [first = date] = closed.map(({ firstDate = date }) => firstDate).sort();
+  const [before] = drawers
+    .map((drawer) => drawer.date)
+    .filter((day) => day >= first && day < date)
+    .sort()
+    .reverse();
+  const from = before ? nextBusinessDate(before) : first;
+  const [to = date] = closed.flatMap(({ leavesDayOpen, nextBusinessDate: next }) => (leavesDayOpen && next) || []);
+  return { from, to, scope: closeScope({ date: to, firstDate: from }) };
+}
+
+/** What was counted on a date. `sellers` are the PCs of its bills. */
+export function shopDrawers(drawers: readonly CountedDrawer[], date: string, sellers: readonly string[]): ShopDrawers {
+  const closed = new Set(drawers.filter((drawer) => drawer.date >= date).map(({ pc }) => pc));
+  return {
+    counted: drawers.filter((drawer) => drawer.date === date),
+    open: [...new Set(sellers)].filter((pc) => !closed.has(pc)).sort(),
+  };
+}
