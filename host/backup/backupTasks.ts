@@ -9,6 +9,7 @@ import type { SignedIn } from "../database/activity/activityRules";
 import { rewriteFile } from "../database/compactFile";
 import type { Entries, RestoredBeside } from "../database/engine/types";
 import { openShopDatabase } from "../database/open";
+import { recordAsSinglePc } from "./asSinglePc";
 import { backupInfo, findBackups, listBackups, newestFirst, sizesOf } from "./backupFolder";
 import { fetchCopy } from "./drive/fetchCopy";
 import { uploadCopy } from "./drive/uploadCopy";
@@ -51,6 +52,8 @@ interface RestoreOrder {
   signedIn?: SignedIn;
   /** Has the long histories that the values only stand for. */
   source: BackupSource & { state?: string };
+  /** A single PC goes on with what several had. */
+  asSinglePc?: boolean;
 }
 
 type Say = (progress: string) => void;
@@ -94,13 +97,13 @@ export const backupTasks = {
     return { ...readBackupFile(source, dataFolder, id), state };
   },
 
-  restore({ dataFolder, values, beside, signedIn, source }: RestoreOrder): { skipped: string[] } {
+  restore({ dataFolder, values, beside, signedIn, source, asSinglePc }: RestoreOrder): { skipped: string[] } {
     if (source.state && source.state !== fileState(source.path)) throw new Refusal(BACKUP_CHANGED);
     const inFile = new Set(Object.keys(values).filter((key) => longHistory(values[key])));
     const short = Object.fromEntries(Object.entries(values).filter(([key]) => !inFile.has(key)));
     const database = openShopDatabase(dataFolder, { signedIn });
     try {
-      return database.restore(short, { ...beside, histories: historiesOf(source, inFile) });
+      return database.restore(short, { ...beside, histories: historiesOf(source, inFile, asSinglePc) });
     } finally {
       database.close();
     }
@@ -120,14 +123,21 @@ export const backupTasks = {
   },
 };
 
-function* historiesOf(source: BackupSource, keys: ReadonlySet<string>): Generator<[string, Iterable<string>]> {
+function* historiesOf(
+  source: BackupSource,
+  keys: ReadonlySet<string>,
+  asSinglePc = false,
+): Generator<[string, Iterable<string>]> {
   for (const [key, text] of backupTexts(documentPieces(source))) {
-    if (keys.has(key)) yield [key, recordTexts(text)];
+    if (keys.has(key)) yield [key, recordTexts(text, asSinglePc)];
   }
 }
 
-function* recordTexts(list: Iterable<Buffer>): Generator<string> {
-  for (const record of new JsonReader(list).elements()) yield record.toString();
+function* recordTexts(list: Iterable<Buffer>, asSinglePc: boolean): Generator<string> {
+  for (const element of new JsonReader(list).elements()) {
+    const record = element.toString();
+    yield asSinglePc ? recordAsSinglePc(record) : record;
+  }
 }
 
 export type BackupTasks = typeof backupTasks;

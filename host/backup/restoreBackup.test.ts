@@ -12,6 +12,7 @@ import type { ShopDatabase } from "../database/engine/types";
 import { lists } from "../database/families";
 import { storeMethods } from "../database/storeChannel";
 import { openTestShop, readList, temporaryFolder } from "../database/testShop";
+import { keepPcRole } from "../desktop/pcRole";
 import { backupMethods } from "./backupMethods";
 import { leaveHistoriesInFile, openShopWithBackups, photo } from "./testBackups";
 
@@ -220,6 +221,8 @@ test("whatever is stored comes back on an empty PC, but for what belongs to the 
   const { path } = await backUp();
 
   const pc = emptyPc(context);
+  // What several PCs had, a single one takes over as its own.
+  keepPcRole(pc, "server");
   await backupMethods.restoreSetupBackup(pc, await read(pc, path), join(path, ".."));
   const after = pc.database.entries();
   const isBack = (key: string) => {

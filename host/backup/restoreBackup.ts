@@ -9,7 +9,9 @@ import { Refusal } from "../../shared/refusal";
 import { isSetUp, signedInUser } from "../access/rights";
 import type { HostContext } from "../context";
 import type { Entries, RestoredBeside } from "../database/engine/types";
+import { pcRole } from "../desktop/pcRole";
 import { requireSpace } from "../requireSpace";
+import { hadSeveralPcs, openDayAfterAll, valuesAsSinglePc } from "./asSinglePc";
 import { backupWithHistories, forgetOpenedBackup } from "./openBackup";
 import { runTask } from "./runTask";
 
@@ -21,14 +23,18 @@ const IMPORTING =
 type Answer = { skipped: string[] };
 
 /** What is written besides, and what the backup says of itself. */
-type Beside = Omit<RestoredBeside, "histories">;
+interface Beside extends Omit<RestoredBeside, "histories"> {
+  /** A single PC goes on with what several had. */
+  asSinglePc?: boolean;
+}
 
 /**
  * Restores the values of a backup, and what this PC notes of it. Where some of them only stand for long histories, those
  * are taken from the opened file, which takes minutes.
  */
-export function restoreBackup(context: HostContext, values: Entries, beside: Beside = {}): Answer | Promise<Answer> {
+export function restoreBackup(context: HostContext, backup: Entries, beside: Beside = {}): Answer | Promise<Answer> {
   const { database } = context;
+  const values = beside.asSinglePc ? valuesAsSinglePc(backup) : backup;
   // Its rest would end up among the restored records.
   if (database.queries.unwrittenImport()) throw new Refusal(IMPORTING);
   const stands = Object.values(values).find((text) => longHistory(text));
@@ -43,14 +49,14 @@ async function restoreWithHistories(
   context: HostContext,
   id: string,
   values: Entries,
-  beside: Beside,
+  { asSinglePc, ...beside }: Beside,
 ): Promise<Answer> {
   const { database, dataFolder } = context;
   const { leftBytes, ...source } = backupWithHistories(id);
   checkRoom(dataFolder, leftBytes);
   const user = signedInUser(context);
   const signedIn = user ? { id: user.id, name: user.name, role: user.role } : undefined;
-  const order = { dataFolder, values, beside, signedIn, source };
+  const order = { dataFolder, values, beside, signedIn, source, asSinglePc };
   const answer = await database.whileAnotherWrites(() => runTask("restore", order));
   forgetOpenedBackup();
   return answer;
@@ -81,11 +87,15 @@ export async function restoreAtSetup(
   if (!hasAccounts) {
     throw new Refusal(NO_ADMINISTRATOR);
   }
+  const asSinglePc = hadSeveralPcs(data, shopId) && (pcRole(context) ?? "single") === "single";
+  // The clock of a new PC may not be set yet.
+  const openDay = asSinglePc && openDayAfterAll(data, Math.max(context.clock(), Date.parse(exportedAt ?? "") || 0));
   const notes = {
+    ...(openDay && { pos_business_day: JSON.stringify(openDay) }),
     pos_setup_complete: "true",
     backup_folder_confirmed: "true",
     [REVIEW_KEY]: "true",
     ...(folder && isAbsolute(folder) && { backup_path: folder }),
   };
-  await restoreBackup(context, values, { notes, exportedAt, shop: shopId ? { id: shopId } : undefined });
+  await restoreBackup(context, values, { notes, exportedAt, shop: shopId ? { id: shopId } : undefined, asSinglePc });
 }
