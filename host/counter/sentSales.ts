@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { RowChangeAnswer } from "../../shared/bridge/storeChannel";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
@@ -9,8 +10,6 @@ import { areGoodsHere } from "./openWork";
 import type { ServerLink } from "./serverLink";
 
 const MOST_AT_ONCE = 50;
-/** A server that fails at so many in a row can do nothing now, as with a full disk. */
-const MOST_FAILED = 3;
 
 const UNREADABLE = "UNREADABLE" satisfies ServerRefusal;
 const FAILED = "FAILED" satisfies ServerRefusal;
@@ -75,27 +74,32 @@ async function send(link: ServerLink, items: readonly Waiting[]): Promise<Sent> 
 }
 
 /**
- * One of them keeps the others from being taken, so each goes by itself. Where the server fails at one and takes a later one, it
- * can work: what it still fails at then waits for a person.
+ * One of them keeps the others from being taken, so each goes by itself. What the server fails at once more, though it can store
+ * something else, waits for a person.
  */
 async function sendEach(link: ServerLink, items: readonly Waiting[]): Promise<Sent> {
   const results: DoneAnswer[] = [];
-  const failed: Waiting[] = [];
-  let fault: Refusal | undefined;
   for (const item of items) {
-    const result = await sendOne(link, item);
+    let result = await sendOne(link, item);
     if (result.code === FAILED) {
-      fault = new Refusal(result.error ?? "", FAILED);
-      failed.push(item);
-      if (failed.length === MOST_FAILED) break;
-      continue;
+      const fault = await whyNothingIsStored(link);
+      if (fault) return { results, fault };
+      result = await sendOne(link, item);
     }
     results.push(result);
-    if (result.code === UNREADABLE) continue;
-    for (const earlier of failed.splice(0)) results.push(await sendOne(link, earlier));
-    fault = undefined;
   }
-  return { results, fault };
+  return { results };
+}
+
+/** A server that can store nothing still answers questions. To take back a change that never was writes a line, and no more. */
+async function whyNothingIsStored(link: ServerLink): Promise<Refusal | undefined> {
+  try {
+    await link.ask("takeBack", { requestId: randomUUID() });
+    return undefined;
+  } catch (error) {
+    if (error instanceof Refusal) return error;
+    throw error;
+  }
 }
 
 async function sendOne(link: ServerLink, item: Waiting): Promise<DoneAnswer> {

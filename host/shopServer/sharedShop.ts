@@ -224,8 +224,10 @@ export class SharedShop {
   #refuse(name: string, error: unknown): CounterAnswer {
     if (error instanceof Refusal) return { ok: false, error: error.message, code: error.code ?? "REFUSED" };
     this.#log.error(`${name} failed.`, error);
-    const other = isDiskFull(error) ? DISK_FULL : "The shop server could not do this. Try again.";
-    return { ok: false, error: isDatabaseGone(error) ? DATABASE_GONE : other, code: "FAILED" };
+    // A full disk still has room for short lines, so that only the server can tell it from a bill that is wrong.
+    if (isDiskFull(error)) return { ok: false, error: DISK_FULL, code: name === "done" ? "DISK_FULL" : "FAILED" };
+    const reason = isDatabaseGone(error) ? DATABASE_GONE : "The shop server could not do this. Try again.";
+    return { ok: false, error: reason, code: "FAILED" };
   }
 
   /** The counter behind a request. Blocked and replaced ones are let in only to hand over what they have sold. */

@@ -235,7 +235,9 @@ export type ServerRefusal =
   /** Too many failed tries: wait. */
   | "SLOW_DOWN"
   /** A fault of the server itself. */
-  | "FAILED";
+  | "FAILED"
+  /** The same for what was done at a counter: it waits, for no single bill is to blame. */
+  | "DISK_FULL";
 
 /** Each operation is a POST with its request as JSON to this path and its name; the answer is a `CounterAnswer`. */
 export const SERVER_PATH = "/shop/";
