@@ -57,6 +57,10 @@ export class Commands {
   #isFailing = false;
   /** Under which id a change goes now whose own the server takes no more. */
   readonly #newIds = new Map<string, string>();
+  /** Carried out, and told to a screen: only their notes could not be removed yet, as with a full disk. */
+  readonly #told = new Set<string>();
+  /** Carried out, and not copied to this PC yet. */
+  #uncopied: ShopAnswer[] = [];
 
   constructor(context: HostContext, link: ServerLink, work: Work) {
     this.#context = context;
@@ -65,7 +69,7 @@ export class Commands {
   }
 
   pending(method: CommandMethod): PendingCommand | undefined {
-    return this.#kept.pending().find((command) => command.method === method);
+    return this.#kept.pending().find((command) => command.method === method && !this.#told.has(command.requestId));
   }
 
   #checkFree(method: SentCommand["to"]): void {
@@ -82,15 +86,16 @@ export class Commands {
       sentAt: this.#context.clock(),
     };
     this.#checkReadable(pending.command);
-    await this.#work.signIn().catch((error: unknown) => this.#sayWhy(error));
+    await this.#work.signIn().catch((error: unknown) => this.#sayWhy(notSent(error)));
     // Where that fails, it is tried again in the background, and holds nothing else up.
     await this.takeBack().catch(() => undefined);
-    await this.#work.sendDone().catch((error: unknown) => this.#sayWhy(error));
+    await this.#work.sendDone().catch((error: unknown) => this.#sayWhy(notSent(error)));
     this.#checkFree(method);
+    this.#dropTold();
     if (method !== "catalogue") this.#kept.keepCommand({ ...pending, method });
     try {
       const answer = await this.#send(pending);
-      this.#kept.dropCommand(pending.requestId);
+      this.#tell(pending.requestId);
       return answer;
     } catch (problem) {
       const isCredit = method === "customer" && command.request.action.kind === "credit";
@@ -114,7 +119,9 @@ export class Commands {
     let revisions: ServerAnswers["command"]["revisions"] | undefined;
     let refused: AddedProducts["refused"];
     try {
-      await this.#work.signIn();
+      await this.#work.signIn().catch((error: unknown) => {
+        throw notSent(error);
+      });
       for (const request of products) {
         const command: SentCommand = { to: "catalogue", request };
         this.#checkReadable(command);
@@ -143,7 +150,7 @@ export class Commands {
     if (!pending) throw new Refusal("Nothing has to be recovered any more.");
     const outcome = pending.outcome ?? (await this.#finish(pending));
     if (!outcome) throw new Refusal(this.#link.whyAway, "NO_ANSWER");
-    this.#kept.dropCommand(pending.requestId);
+    this.#tell(pending.requestId);
     if ("refusal" in outcome) throw new Refusal(outcome.refusal, outcome.code);
     return outcome.answer;
   }
@@ -164,8 +171,9 @@ export class Commands {
 
   /** Sends again what has no answer yet. The results wait for a screen. */
   async finishPending(): Promise<void> {
+    this.#dropTold();
     for (const pending of this.#kept.pending()) {
-      if (pending.outcome) continue;
+      if (pending.outcome || this.#told.has(pending.requestId)) continue;
       const outcome = await this.#finish(pending);
       if (outcome) this.#kept.keepOutcome(pending.requestId, outcome);
     }
@@ -176,16 +184,18 @@ export class Commands {
    * same goods, or used the same exchange credit.
    */
   async takeBack(): Promise<void> {
+    let fault: unknown;
     for (const { requestId } of this.#kept.withdrawn()) {
-      const { answer, revisions } = await this.#link.ask("takeBack", { requestId });
-      if (answer) {
-        await this.#take(answer, revisions).catch((error: unknown) => {
-          // Once another PC has taken this one's place, the shop is copied there alone.
-          if (!(error instanceof Refusal && error.code === "COUNTER_REPLACED")) throw error;
-        });
+      try {
+        const { answer, revisions } = await this.#link.ask("takeBack", { requestId });
+        if (answer) await this.#take(answer, revisions);
+        this.#kept.dropCommand(requestId);
+      } catch (error) {
+        if (error instanceof NoAnswer) throw error;
+        fault = error;
       }
-      this.#kept.dropCommand(requestId);
     }
+    if (fault) throw fault;
     // Earlier versions kept here what they could not cancel.
     for (const { id, item, code } of this.#kept.refused()) {
       const requestId = code === WITHDRAWN && item.kind === "sale" ? item.order.serverCreditRequestId : undefined;
@@ -260,14 +270,43 @@ export class Commands {
     return answer;
   }
 
-  /** Has this PC know what the server has stored for it. */
+  /**
+   * Has this PC know what the server has stored for it. Whatever fails here doesn't undo that: a cashier who took it for a
+   * refusal would do the same once more. The rest is copied in the background.
+   */
   async #take(answer: ShopAnswer, revisions: ServerAnswers["command"]["revisions"]): Promise<void> {
-    await this.#work.catchUp(revisions).catch((error: unknown) => {
-      // It is saved, but not to be seen here yet: the next try gets the same answer.
-      throw error instanceof NoAnswer ? new NoAnswer(true, error) : error;
-    });
-    const saleId = answer.order?.serverBillEditRequestId ? undefined : answer.order?.id;
-    this.#context.database.fbr.keepShared({ saleId, returnId: answer.saleReturn?.returnId });
+    try {
+      await this.#work.catchUp(revisions);
+      this.#keepDocuments(answer);
+    } catch {
+      this.#uncopied.push(answer);
+    }
+  }
+
+  /** To be called once everything is copied. */
+  keepLateDocuments(): void {
+    for (const answer of this.#uncopied.splice(0)) this.#keepDocuments(answer);
+  }
+
+  #keepDocuments({ order, saleReturn }: ShopAnswer): void {
+    const saleId = order?.serverBillEditRequestId ? undefined : order?.id;
+    this.#context.database.fbr.keepShared({ saleId, returnId: saleReturn?.returnId });
+  }
+
+  #tell(requestId: string): void {
+    this.#told.add(requestId);
+    this.#dropTold();
+  }
+
+  #dropTold(): void {
+    try {
+      for (const requestId of this.#told) {
+        this.#kept.dropCommand(requestId);
+        this.#told.delete(requestId);
+      }
+    } catch (error) {
+      this.#context.log.error("The note of a change that was carried out could not be removed yet.", error);
+    }
   }
 
   /** After a fault of the server, it alone can tell whether the change was stored. */
@@ -277,6 +316,9 @@ export class Commands {
     throw new Refusal(fault.message, WITHDRAWN);
   }
 }
+
+/** What fails before the change itself goes out leaves nothing to recover. */
+const notSent = (error: unknown): unknown => (error instanceof NoAnswer ? new NoAnswer(false, error) : error);
 
 /** Screens that send the same change again bring its id. */
 function ownId(command: AskedCommand): string | undefined {

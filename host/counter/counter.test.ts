@@ -16,6 +16,7 @@ import { announceDoor } from "../shopServer/door/announceDoor";
 import { networkAddresses } from "../shopServer/networkAddresses";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
 import { Mirror } from "./mirror";
+import { NoAnswer } from "./serverConnection";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 import { type Line, openLine } from "./testLine";
 
@@ -127,6 +128,7 @@ async function sell(order = bill()): Promise<SaleOrder> {
   return order;
 }
 
+const ids = (orders: readonly SaleOrder[]) => orders.map(({ id }) => id);
 const submit = (action: object) => pc.ask("customer", { op: "submit", action });
 
 async function sellOnCredit(order = bill()): Promise<Record<string, unknown>> {
@@ -287,21 +289,76 @@ test("a server that can do nothing stops no counter, and what it has stored all 
   expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
 });
 
-test("a bill at which the server fails holds up none behind it, and waits for a person", async () => {
+test("bills at which the server fails hold up no other bill and no change, and wait for a person", async () => {
   await signIn();
   line.break("cut");
   await isAway();
-  const [{ id }] = [await sell(), await sell(), await sell()];
-  await server.store.query(`ALTER TABLE records ADD CONSTRAINT broken CHECK (id <> '${id}')`);
+  const ids: string[] = [];
+  for (let count = 0; count < 6; count++) ids.push((await sell()).id);
+  // Three in a row, and the last one before somebody wants something else.
+  const [good = "", ...bad] = [ids[4], ids[0], ids[1], ids[2], ids[5]] as string[];
+  await server.store.query(`ALTER TABLE records ADD CONSTRAINT broken CHECK (id NOT IN ('${bad.join("', '")}'))`);
   line.mend();
   await isBack();
-  await expect.poll(queue).toEqual({ waiting: 0, refused: 1 });
+  const back = { orderId: good, quantities: { "1-": 1 }, reason: "Torn", exchanging: false };
+  expect(await submit({ kind: "return", ...back })).toMatchObject({ saleReturn: { orderId: good } });
+  expect(queue()).toEqual({ waiting: 0, refused: bad.length });
   await isBack();
   expect(stockHere()).toBe(stockThere());
 
   await server.store.query("ALTER TABLE records DROP CONSTRAINT broken");
-  await pc.ask("salesReview", { op: "salesRetry", invoiceId: id });
+  for (const invoiceId of bad) await pc.ask("salesReview", { op: "salesRetry", invoiceId });
   expect(queue()).toEqual({ waiting: 0, refused: 0 });
+});
+
+test("no bill waits for a person because the server's disk is full, though short lines still fit on it", async () => {
+  await signIn();
+  await server.store.query(`
+    CREATE FUNCTION no_room() RETURNS trigger LANGUAGE plpgsql AS
+      $$ BEGIN RAISE EXCEPTION 'could not extend file' USING ERRCODE = '53100'; END $$;
+    CREATE TRIGGER no_room BEFORE INSERT ON records FOR EACH ROW EXECUTE FUNCTION no_room()`);
+  await sell();
+  await sell();
+  const back = { orderId: "INV-1", quantities: { "1-": 1 }, reason: "Torn", exchanging: false };
+  await expect(submit({ kind: "return", ...back })).rejects.toThrow("The disk of the server PC is full.");
+  expect(queue()).toEqual({ waiting: 2, refused: 0 });
+  await server.store.query("DROP FUNCTION no_room CASCADE");
+  await expect.poll(queue, { timeout: 10_000 }).toEqual({ waiting: 0, refused: 0 });
+});
+
+test("what the server has carried out is no refusal, whatever fails afterwards, and holds up nothing", async () => {
+  await signIn();
+  const before = Number(stockThere());
+  await isBack();
+  const { link } = pc.counter;
+  const ask = link.ask.bind(link);
+  for (const fault of [new Error("broken page"), new NoAnswer(true, new Error("cut"))]) {
+    const failing = vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+      if (name === "feed") throw fault;
+      return ask(name, body as never) as never;
+    });
+    const orders = [bill(), bill()];
+    for (const order of orders) expect(await sellOnCredit(order)).toMatchObject({ order: { id: order.id } });
+    expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
+    failing.mockRestore();
+    await isBack();
+    expect(pc.database.rows("pos_completed_orders", ids(orders))).toHaveLength(2);
+  }
+  expect(stockThere()).toBe(before - 8);
+});
+
+test("a change that never went out leaves nothing to recover", async () => {
+  await signIn();
+  const { link } = pc.counter;
+  const ask = link.ask.bind(link);
+  const failing = vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+    if (name === "done") throw new NoAnswer(true, new Error("cut"));
+    return ask(name, body as never) as never;
+  });
+  await sell();
+  await expect(sellOnCredit()).rejects.toMatchObject({ code: "NO_ANSWER" });
+  failing.mockRestore();
+  await isBack();
 });
 
 test("a form whose change has met a fault of the server is saved by the next press", async () => {

@@ -103,7 +103,13 @@ export class Counter {
         await this.sendDone();
       },
       signIn: () => this.session.join(),
-      catchUp: (revisions) => this.catchUp(revisions),
+      catchUp: async (revisions) => {
+        this.hear(revisions);
+        await this.catchUp(revisions).catch((error: unknown) => {
+          this.work();
+          throw error;
+        });
+      },
       clocks: () => this.clocks(),
     });
   }
@@ -276,7 +282,7 @@ export class Counter {
         () => this.commands.takeBack(),
         () => this.sendDone(),
         () => this.commands.finishPending(),
-        () => this.catchUp(this.#wanted),
+        () => this.catchUp(this.#wanted).then(() => this.commands.keepLateDocuments()),
         () => this.#copyActivity(),
       ];
       for (const step of steps) {

@@ -1,11 +1,15 @@
+import { createHash } from "node:crypto";
+import { readdirSync } from "node:fs";
 import { expect, test, vi } from "vitest";
 import { takeHeldBill } from "../../shared/events/heldBills";
 import type { SaleOrder } from "../../shared/records/sale";
+import { Refusal } from "../../shared/refusal";
 import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
 import { openTestShop } from "../access/testShop";
 import { noteSent } from "../shopServer/sharedSettings";
 import { counterOf } from "./counter";
 import { Mirror } from "./mirror";
+import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
 
 type Revisions = Record<FeedPart, number>;
@@ -25,6 +29,36 @@ test("an option that the owner adds while the list before it is on its way round
   sizes = '["XL"]';
   await mirror.copyPage("shop");
   expect(database.get("pos_sizes")).toBe('["XL"]');
+});
+
+test("a photo that is damaged or can't be read keeps no price from coming, but a line that was cut leaves none out", async () => {
+  const { context, database } = await openTestShop();
+  const photo = (text: string) => `data:image/png;base64,${Buffer.from(text).toString("base64")}`;
+  const sound = photo("the whole photo");
+  const image = `pos-media://image/${createHash("sha256").update("the whole photo").digest("hex")}.png`;
+  const data = JSON.stringify({ id: 1, name: "Soap", image });
+  const page: FeedPage = { rows: [{ key: "pos_products", id: "1", data }], revision: 1, more: false };
+  let answer: () => string | null = () => null;
+  const ask = async (name: string) => (name === "picture" ? { data: answer() } : page);
+  const mirror = new Mirror(context, { ask } as unknown as ServerLink);
+  const fails = (error: Error) => () => {
+    throw error;
+  };
+
+  answer = fails(new NoAnswer(true, new Error("cut")));
+  await expect(mirror.copyPage("shop")).rejects.toThrow(NoAnswer);
+  expect(database.rows("pos_products", [1])).toEqual([]);
+  const faults = [photo(""), photo("the whole ph")].map((text) => () => text);
+  for (const fault of [...faults, fails(new Refusal("Try again.", "FAILED"))]) {
+    answer = fault;
+    database.mirror([{ key: "pos_products", id: "1", data: null }], (_key, record) => record);
+    await mirror.copyPage("shop");
+    expect(database.rows("pos_products", [1])).toMatchObject([{ image }]);
+    expect(readdirSync(database.media.folder)).toEqual([]);
+  }
+  answer = () => sound;
+  await mirror.copyPage("shop");
+  expect(database.media.read(image)).toBe(sound);
 });
 
 test("what each PC has for itself comes once, and stays when the shop is copied anew", async () => {

@@ -8,14 +8,16 @@ import type { ListKey, StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { lessSold } from "../../shared/sale/lessSold";
 import type { FeedPage, FeedPart, FeedRow } from "../../shared/shopServer/feed";
-import { type Done, settledCredit } from "../../shared/shopServer/operations";
+import { type Done, type ServerRefusal, settledCredit } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import { collections } from "../database/engine/collections";
 import type { Mirrored } from "../database/engine/mirrorWrites";
+import { isPictureOf } from "../database/media/media";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { OWN_VALUES, SHARED_VALUES } from "./counterWrites";
 import { BEING_TAKEN_OVER, isOutlived, originOf } from "./keepOutlived";
 import { areGoodsHere, awaitGoods, giveCountsUp, takeGoodsOver } from "./openWork";
+import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
 
 /**
@@ -33,7 +35,8 @@ const PAGE_SIZES = { smallest: 200, first: 500, largest: 4_000 };
 
 const STEP = 200;
 
-const PICTURE = /"(pos-media:\/\/image\/[^"]+)"/g;
+const PICTURE = /"(pos-media:\/\/image\/[0-9a-f]{64}\.(?:png|jpeg|webp|gif|avif))"/g;
+const FAILED = "FAILED" satisfies ServerRefusal;
 
 /** Copied anew, what the shop began with would take away what was entered here since. */
 const isOwnByNow = (database: HostContext["database"], { key }: FeedRow): boolean =>
@@ -115,10 +118,19 @@ export class Mirror {
     const named = products.flatMap(({ data }) =>
       [...`"${data}"`.matchAll(PICTURE)].map(([, reference = ""]) => reference),
     );
-    for (const reference of new Set(named)) {
-      if (media.isWhole(reference)) continue;
+    for (const reference of new Set(named)) if (!media.isWhole(reference)) await this.#fetchPicture(reference);
+  }
+
+  /** One that the server doesn't have whole, or that can't be kept here, is left out: new prices don't wait for it. */
+  async #fetchPicture(reference: string): Promise<void> {
+    const { database, log } = this.#context;
+    try {
       const { data } = await this.#link.ask("picture", { reference });
-      if (data) media.save(data);
+      if (data && isPictureOf(reference, data)) database.media.save(data);
+    } catch (error) {
+      // A line that was cut, or a server that turns this PC away, says nothing of the picture.
+      if (error instanceof NoAnswer || (error instanceof Refusal && error.code !== FAILED)) throw error;
+      log.error("A picture of the shop could not be copied.", error);
     }
   }
 

@@ -1,5 +1,3 @@
-import { readFileSync } from "node:fs";
-import { extname } from "node:path";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { FeedRow } from "../../shared/shopServer/feed";
 import type { HostContext } from "../context";
@@ -11,8 +9,7 @@ export const SHARED_SETTINGS = sharedKeys("from the server PC");
 export function sharedSettings({ database }: Pick<HostContext, "database">): Record<string, string> {
   const stored = SHARED_SETTINGS.map((key) => [key, database.get(key)] as const);
   const withPictures = stored.map(([key, text]) => {
-    const file = text?.startsWith("pos-media://") ? database.media.resolve(text) : null;
-    return [key, file ? `data:image/${extname(file).slice(1)};base64,${readFileSync(file, "base64")}` : text] as const;
+    return [key, text?.startsWith("pos-media://") ? (database.media.read(text) ?? text) : text] as const;
   });
   return Object.fromEntries(withPictures.filter((entry): entry is [(typeof entry)[0], string] => entry[1] !== null));
 }

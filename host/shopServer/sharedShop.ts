@@ -1,5 +1,3 @@
-import { readFile } from "node:fs/promises";
-import { extname } from "node:path";
 import { limitedCategories, soldToday } from "../../shared/agri/bagLimit";
 import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { SaleAnomaly } from "../../shared/bridge/salesReview";
@@ -337,7 +335,7 @@ export class SharedShop {
     },
     picture: async (asker, { reference }) => {
       await this.counterOf(asker);
-      return { data: await this.#picture(reference) };
+      return { data: this.pictures.read(reference) };
     },
     done: async (asker, { items, history }) => {
       const registration = await this.counterOf(asker, true);
@@ -446,13 +444,6 @@ export class SharedShop {
       return { names: seenTo(this.store) };
     },
   };
-
-  async #picture(reference: string): Promise<string | null> {
-    const file = this.pictures.resolve(reference);
-    if (!file) return null;
-    const bytes = await readFile(file);
-    return `data:image/${extname(file).slice(1)};base64,${bytes.toString("base64")}`;
-  }
 
   async #records<Record>(condition: string, values: unknown[]): Promise<Record[]> {
     const rows = await this.store.query<{ data: string }>(

@@ -99,6 +99,8 @@ export interface MediaStore {
   resolve(reference: string): string | null;
   /** Whether the picture is there as it was stored. */
   isWhole(reference: string): boolean;
+  /** The picture itself as a data address; nothing when it is gone or damaged. */
+  read(reference: string): string | null;
   /** Replaces every data address inside a value by the reference of the stored picture. */
   externalize<Value>(value: Value): Value;
 }

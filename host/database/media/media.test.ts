@@ -74,9 +74,9 @@ test.each<[string, (folder: string, file: string) => void]>([
   const soap = picture(Buffer.alloc(600, 1));
   const reference = media.save(soap);
   harm(media.folder, media.resolve(reference) ?? "");
-  expect(media.isWhole(reference)).toBe(false);
+  expect([media.isWhole(reference), media.read(reference)]).toEqual([false, null]);
   expect(media.save(soap)).toBe(reference);
-  expect(media.isWhole(reference)).toBe(true);
+  expect([media.isWhole(reference), media.read(reference)]).toEqual([true, soap]);
 });
 
 test("records keep references in the place of pictures", () => {

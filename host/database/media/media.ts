@@ -1,6 +1,6 @@
 import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync } from "node:fs";
-import { join } from "node:path";
+import { extname, join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
 import type { MediaStore } from "../engine/types";
 import { keepToOwner, writeDurableFile } from "./durableFile";
@@ -15,6 +15,10 @@ const contentName = (bytes: Uint8Array): string => createHash("sha256").update(b
 
 /** Whether a picture is still what its name says. */
 export const isWhole = (name: string, bytes: Uint8Array): boolean => name.startsWith(contentName(bytes));
+
+/** Whether a data address has the picture of this reference, all of it. */
+export const isPictureOf = (reference: string, dataUrl: string): boolean =>
+  isWhole(reference.slice(REFERENCE_START.length), Buffer.from(dataUrl.replace(PICTURE_HEAD, ""), "base64"));
 
 /** The picture of this name; nothing when it is gone or damaged. */
 export function wholePicture(folder: string, name: string): Buffer | undefined {
@@ -72,6 +76,11 @@ export function createMediaStore(root: string): MediaStore {
       return existsSync(file) ? file : null;
     },
     isWhole: (reference) => wholePicture(folder, nameOf(reference)) !== undefined,
+    read(reference) {
+      const name = nameOf(reference);
+      const bytes = wholePicture(folder, name);
+      return bytes ? `data:image/${extname(name).slice(1)};base64,${bytes.toString("base64")}` : null;
+    },
     externalize: (value) => replaceTexts(value, storedText),
   };
 }
