@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { walkAtRandom } from "./randomWalk";
 
 /** This one comes by every kind of step and of broken line. Where it doesn't any more, another one does. */
-const SEED = 3;
+const SEED = 1;
 
 // A second try would hide what the first has found.
 const ONCE = { retry: 0, timeout: 240_000 };

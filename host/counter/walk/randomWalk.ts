@@ -6,7 +6,7 @@ import { MAIN_COUNTER } from "../../shopServer/counters/shopCounters";
 import { openTestServer, type TestServer } from "../../shopServer/testServer";
 import type { Break } from "../testLine";
 import { CashiersBooks, differences, shownFacts } from "./cashiersBooks";
-import { ARTICLES, CUSTOMERS, closeDay, mendLine, PLACES, priceOfArticle, STEPS } from "./steps";
+import { ARTICLES, CUSTOMERS, closeDay, mendLine, PLACES, priceOfArticle, productOf, STEPS } from "./steps";
 import { GODOWN, Till } from "./till";
 
 const COUNTERS = ["Counter 1", "Counter 2", "Counter 3"];
@@ -63,9 +63,9 @@ class Walk {
       pos_cashier_sidebar: { "POS Sales": true, Orders: true, Customers: true, "Day Close": true },
       pos_cashier_features: { "Orders:return": true, "Customers:account": true, "Day Close:create": true },
       pos_customers: CUSTOMERS.map((id) => ({ id: Number(id), name: `Customer ${id}`, phone: "" })),
-      pos_products: ARTICLES.map((id) => ({ ...product, id: 1_000 + id, name: `Article ${id}` })),
+      pos_products: ARTICLES.map((id) => ({ ...product, id: productOf(id), name: `Article ${id}` })),
       pos_variants: ARTICLES.map((id) => ({
-        ...{ id, productId: 1_000 + id, sku: `A${id}`, barcode: `A${id}`, price: priceOfArticle(id), cost: 20 },
+        ...{ id, productId: productOf(id), sku: `A${id}`, barcode: `A${id}`, price: priceOfArticle(id), cost: 20 },
         ...{ discount: 0, lowStockLimit: 0, stock: PLACES.length * STOCK, godownStock: STOCK },
       })),
     });
@@ -84,7 +84,8 @@ class Walk {
 
   async step(): Promise<void> {
     this.#server.time.now += MINUTE * (2 + this.#dice.below(60));
-    const scene = { till: this.#dice.pick(this.#tills), tills: this.#tills, books: this.#books, dice: this.#dice };
+    const till = this.#dice.pick(this.#tills);
+    const scene = { till, tills: this.#tills, books: this.#books, dice: this.#dice, server: this.#server };
     const possible = Object.entries(STEPS).filter(([, { isPossible }]) => isPossible(scene));
     const [kind, { take }] = this.#dice.pick(possible.flatMap((step) => Array<typeof step>(step[1].often).fill(step)));
     await this.#take(scene.till, kind, async () => (await this.#breakLine(scene.till)) + (await take(scene)));

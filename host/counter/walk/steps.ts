@@ -1,10 +1,14 @@
 import type { Dice } from "../../../shared/testing/dice";
+import type { TestServer } from "../../shopServer/testServer";
 import { add, type CashiersBooks, differences, goodsIn, goodsName, priceOf, type SoldLine } from "./cashiersBooks";
+import { damagePhoto, failAtBills } from "./damages";
 import { lineId, type Till } from "./till";
 
 export const CUSTOMERS = ["5", "6", "7"];
 export const ARTICLES = [1, 2, 3, 4];
 export const PLACES = ["shop", "godown"] as const;
+/** Each article is the only one of its product. */
+export const productOf = (article: number): number => 1_000 + article;
 export const priceOfArticle = (article: number): number => 35 * article;
 
 /** Where something happens, and all that decides what. */
@@ -13,6 +17,7 @@ interface Scene {
   tills: readonly Till[];
   books: CashiersBooks;
   dice: Dice;
+  server: TestServer;
 }
 
 interface Step {
@@ -68,16 +73,7 @@ export const STEPS: Readonly<Record<string, Step>> = {
     },
   },
 
-  payment: {
-    often: 3,
-    isPossible: canAsk,
-    async take({ till, books, dice }) {
-      const customer = dice.pick(CUSTOMERS);
-      const amount = 1 + dice.below(500);
-      const outcome = await till.receive(customer, amount, () => books.received(till.name, customer, amount));
-      return `receives ${amount} from customer ${customer}${outcome}`;
-    },
-  },
+  payment: { often: 3, isPossible: canAsk, take: receive },
 
   "day close": { often: 2, isPossible: canAsk, take: closeDay },
 
@@ -88,6 +84,29 @@ export const STEPS: Readonly<Record<string, Step>> = {
       const sold = await sellForCash(scene);
       await scene.till.restart();
       return `${sold}, and is switched off in that moment`;
+    },
+  },
+
+  "damaged photo": {
+    often: 2,
+    isPossible: canAsk,
+    async take(scene) {
+      const article = `${productOf(scene.dice.pick(ARTICLES))}`;
+      const kind = await damagePhoto(scene.server, article, scene.dice);
+      return `${await receive(scene)}, while the photo of article ${article} is damaged (${kind})`;
+    },
+  },
+
+  "damaged bill": {
+    often: 2,
+    isPossible: canAsk,
+    async take(scene) {
+      const mend = await failAtBills(scene.server, scene.till.name);
+      const sold = await sellForCash(scene);
+      const paid = await receive(scene);
+      await mend();
+      await scene.till.sendRefusedAgain();
+      return `${sold}, at which the server fails, and ${paid}`;
     },
   },
 
@@ -103,6 +122,13 @@ export const STEPS: Readonly<Record<string, Step>> = {
     },
   },
 };
+
+async function receive({ till, books, dice }: Scene): Promise<string> {
+  const customer = dice.pick(CUSTOMERS);
+  const amount = 1 + dice.below(500);
+  const outcome = await till.receive(customer, amount, () => books.received(till.name, customer, amount));
+  return `receives ${amount} from customer ${customer}${outcome}`;
+}
 
 export async function mendLine({ till }: Pick<Scene, "till">): Promise<string> {
   await till.mendLine();

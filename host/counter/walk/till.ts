@@ -131,6 +131,13 @@ export class Till {
     if (counts().refused > 0) throw new Error(`The server has refused a bill of ${this.name}.`);
   }
 
+  /** What the server has failed at waits for somebody to look at it. */
+  async sendRefusedAgain(): Promise<void> {
+    for (const { id } of this.#pc.database.queries.counterWork.refused()) {
+      await this.#pc.ask("salesReview", { op: "salesRetry", invoiceId: id });
+    }
+  }
+
   /** A bill as the checkout makes it. */
   #bill(lines: readonly SoldLine[], account: CustomerAccountDraft | null): SaleOrder {
     const now = new Date(this.#clock());
