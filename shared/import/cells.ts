@@ -1,7 +1,7 @@
 import { isFieldDate } from "../catalogue/businessFieldError";
 import type { SheetRow } from "../catalogue/import/productFields";
 import { validBusinessDate } from "../day/businessDay";
-import { isDateText, isShortDate } from "./madeOf";
+import { isDateText, isShortDate, showsNoYear } from "./madeOf";
 import { type ColumnMapping, columnFor, type ImportField } from "./matchColumns";
 import { readNumber, twoReadings, withoutPercent } from "./numberText";
 
@@ -62,7 +62,12 @@ const amount: CellRule = {
 /** The day of a cell that has its time, too: old programs write so, and no format of a spreadsheet takes it away. */
 export const dayOf = (text: string): string => text.replace(/^(\d{4}-\d\d-\d\d)[ T]\d\d:\d\d(?::\d\d)?$/, "$1");
 
-const date: CellRule = { fits: validBusinessDate, says: mustBe("a date, written year first as 2026-04-03") };
+const mustBeDate = (example: string) => (text: string) =>
+  showsNoYear(text)
+    ? `holds ${text}, which shows no year: write ${example}`
+    : mustBe(`a date, written year first as ${example}`)(text);
+
+const date: CellRule = { fits: validBusinessDate, says: mustBeDate("2026-04-03") };
 
 /** What the cells of a field are read as. */
 const CELL_KINDS = {
@@ -77,7 +82,7 @@ const CELL_KINDS = {
   day: { ...date, fits: (text) => date.fits(dayOf(text)) },
   expiry: {
     fits: (text) => isFieldDate("expiry_date", text),
-    says: mustBe("a date, written year first as 2027-05-31"),
+    says: mustBeDate("2028-05-31"),
   },
   time: { fits: validDateTime, says: mustBe("a date, written year first as 2026-04-03 or 2026-04-03 14:30") },
   code: all(wholeCode, noDate, noAmount),

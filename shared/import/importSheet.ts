@@ -17,6 +17,8 @@ export interface ImportSheet {
   grid?: GridRow[];
   /** The row of the grid that holds the names. */
   headerRow?: number;
+  /** Where the columns stand in the grid. */
+  columns?: readonly number[];
 }
 
 /** A row that isn't blank. Empty cells can be holes. */
@@ -24,6 +26,8 @@ export interface GridRow {
   /** Beside it in a spreadsheet program. */
   number: number;
   cells: readonly string[];
+  /** By their columns, the dates of which people see no year, or no day: "28-May", "Jun-35". */
+  shown?: Readonly<Record<number, string>>;
 }
 
 const MOST_COLUMNS = 500;
@@ -91,5 +95,6 @@ export function gridToSheet(name: string, grid: GridRow[], headerRow = detectHea
     rowNumbers: body.map(({ number }) => number),
     grid,
     headerRow,
+    columns,
   };
 }

@@ -10,7 +10,7 @@ const CUT = /^(\d)(?:[.,](\d{1,5}))?e\+0*(\d+)$/i;
 /** "1 1/2": a spreadsheet program takes it for 1.5. */
 const FRACTION = /^(\d+) (\d+)\/([1-9]\d*)$/;
 
-const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
+export const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
 const MONTH = `(?:${MONTHS.join("|")})`;
 /** A day as it comes out of a workbook, or of a CSV file that a spreadsheet program has saved. */
 const DATE = new RegExp(
@@ -25,6 +25,11 @@ const DAY_OF_PC = new RegExp(`^\\d{1,2}([-/.])(?:\\d{1,2}|${MONTH})\\1(?:\\d\\d)
 
 /** Whether a text is a date: where none belongs, a spreadsheet program has made it of something like 2-3. */
 export const isDateText = (text: string): boolean => DATE.test(text) || isShortDate(text);
+
+const NO_YEAR = new RegExp(`^\\d{1,2}-${MONTH}$`, "i");
+
+/** Whether a day can be one of any year. */
+export const showsNoYear = (text: string): boolean => NO_YEAR.test(text);
 
 /** Whether a date is written like 10/10/20. That can be the strength of a fertiliser, too. */
 export const isShortDate = (text: string): boolean => SHORT_DATE.test(text);

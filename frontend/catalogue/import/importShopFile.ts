@@ -1,6 +1,7 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ImportContext } from "../../../shared/catalogue/import/readRows";
 import { matchSheet } from "../../../shared/import/modules";
+import { withPackDates } from "../../../shared/import/packDates";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
 import { inPieces } from "../../core/inPieces";
@@ -18,7 +19,9 @@ export async function readShopFile(file: File, { id }: BusinessType, stored: Sto
   const [sheet, ...others] = await readSpreadsheet(file);
   if (!sheet) return { products: [], problems: [], notes: [] };
   const mapping = matchSheet(sheet, "Products", id);
-  const found = await inPieces(plannedProducts(sheet, { ...stored, mapping, businessTypeId: id }));
+  const found = await inPieces(
+    plannedProducts(withPackDates(sheet, mapping), { ...stored, mapping, businessTypeId: id }),
+  );
   const rest =
     others.length > 0 ? [`Only the sheet "${sheet.name}" is imported. Save others as files of their own.`] : [];
   return { ...found, notes: [...rest, ...found.notes] };

@@ -6,6 +6,7 @@ import type { ImportSheet } from "../../../shared/import/importSheet";
 import { importTabular, readRecords } from "../../../shared/import/importTabular";
 import { type ColumnMapping, SKIP } from "../../../shared/import/matchColumns";
 import type { ImportModule } from "../../../shared/import/modules";
+import { withPackDates } from "../../../shared/import/packDates";
 import { unfilledNotes } from "../../../shared/import/unfilledNotes";
 import { inPieces } from "../../core/inPieces";
 import { readAnswers } from "../../core/store/performEvent";
@@ -38,7 +39,8 @@ interface Checks {
 }
 
 /** Goes through the rows as the import will, so that each wrong one can be mended in the spreadsheet. */
-export async function validateRows(sheet: ImportSheet, checks: Checks): Promise<Validation> {
+export async function validateRows(read: ImportSheet, checks: Checks): Promise<Validation> {
+  const sheet = checks.module === "Products" ? withPackDates(read, checks.mapping) : read;
   const { headers, rows, rowNumbers } = sheet;
   const { problems, notes } = await checkedRows(sheet, checks);
   const problemOf = ([place, reason]: [number, string]): RowProblem => ({

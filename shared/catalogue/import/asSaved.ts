@@ -1,4 +1,4 @@
-import { isDateText, isMadeOf, isShortDate, isThousandfold } from "../../import/madeOf";
+import { isDateText, isMadeOf, isShortDate, isThousandfold, showsNoYear } from "../../import/madeOf";
 import { readNumber } from "../../import/numberText";
 import type { ProductHeader, Variant } from "../../records/product";
 import { type AttributeField, getBusinessType } from "../businessTypes";
@@ -22,7 +22,7 @@ export function asSaved(
     const stored = String(value ?? "");
     if (!cell) {
       if (required || requiredWhen) kept[key] = stored;
-    } else if (isThousandfold(cell, stored)) {
+    } else if (isThousandfold(cell, stored) || (kind === "date" && showsNoYear(cell))) {
       kept[key] = stored;
     } else if (cell !== stored) {
       const isText = kind !== "date" && kind !== "number";

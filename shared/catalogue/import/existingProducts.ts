@@ -1,4 +1,4 @@
-import { digitsKept, isCut, isMadeOf, longNumber } from "../../import/madeOf";
+import { digitsKept, isCut, isMadeOf, longNumber, showsNoYear } from "../../import/madeOf";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
@@ -189,8 +189,8 @@ type Fits = (cell: string) => (stored: string) => boolean;
 
 const isSame: Fits = (cell) => (stored) => normalizeSearch(cell) === normalizeSearch(stored);
 const isMade: Fits = (cell) => (stored) => isSame(cell)(stored) || isMadeOf(cell, stored.trim());
-/** An empty cell leaves it open. */
-const isOpen: Fits = (cell) => (stored) => !cell || isMade(cell)(stored);
+/** An empty cell leaves it open, and a day of any year. */
+const isOpen: Fits = (cell) => (stored) => !cell || showsNoYear(cell) || isMade(cell)(stored);
 
 const ownNumber = ({ attributes }: Variant, key: string): string => String(attributes?.[key] ?? "").trim();
 

@@ -76,6 +76,16 @@ test.each<[string, string[], object[]]>([
   expect(after("Barcode|Name|Rate|Discount", [`1002|Panadol|${line}`], replaces)).toMatchObject(expected);
 });
 
+test("an expiry without its year refuses new goods, and changes nothing of those that the shop has", () => {
+  const lines = ["1002|Panadol|B2|28-May|130", "|Brufen|C1|28-May|90"];
+  const { rows, ...context } = sheet("Barcode|Name|Batch No|Expiry|Rate", lines);
+  const { problems } = atOnce(checkRows(rows, { ...context, products, variants }));
+  expect([...problems]).toEqual([[1, '"Expiry" holds 28-May, which shows no year: write 2028-05-31']]);
+  expect(after("Barcode|Name|Batch No|Expiry|Rate", lines.slice(0, 1), ["price", "attr:expiry_date"])).toMatchObject([
+    { price: 130, attributes: { expiry_date: "2027-06" } },
+  ]);
+});
+
 test("no list gives a batch another number, and one with another name changes nothing by its code", () => {
   const all = ["name", "price", "attr:batch_no", "attr:expiry_date"];
   const columns = "Barcode|Name|Batch No|Rate";

@@ -54,16 +54,32 @@ function percentage({ v, w = "", z = "" }: CellObject): string {
   return `${cellToText(Number(v) * (isOfHundred ? 100 : 1))}%`;
 }
 
+const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
+
+/** What people see of a date that shows no year, or no day; nothing for any other cell. */
+function shortDate({ t, z }: CellObject, text: string): string | undefined {
+  const [, year, month, day] = (t === "d" && /^\d\d(\d\d)-(\d\d)-(\d\d)/.exec(text)) || [];
+  if (!year) return undefined;
+  const format = String(z ?? "").replace(/"[^"]*"|\\.|\[[^\]]*\]|;.*/g, "");
+  const shows = (part: RegExp) => part.test(format);
+  const name = MONTHS[Number(month) - 1];
+  if (shows(/y/i)) return shows(/d/i) || !shows(/m/i) ? undefined : `${name}-${year}`;
+  return shows(/d|mmm/i) ? `${Number(day)}-${name}` : undefined;
+}
+
 /** What a sheet shows. Only cells that exist are looked at: a sheet can claim a million empty rows. */
 function gridOf(data: readonly (readonly CellObject[])[] = []): GridRow[] {
   const grid: GridRow[] = [];
   data.forEach((row, index) => {
     const cells: string[] = [];
+    const shown: Record<number, string> = {};
     row?.forEach((cell, column) => {
       const text = textOf(cell);
       if (text) cells[column] = text;
+      const date = shortDate(cell, text);
+      if (date) shown[column] = date;
     });
-    if (cells.length > 0) grid.push({ number: index + 1, cells });
+    if (cells.length > 0) grid.push({ number: index + 1, cells, ...(Object.keys(shown).length > 0 && { shown }) });
   });
   return grid;
 }

@@ -4,6 +4,7 @@ import { productImportFields } from "../../../../shared/catalogue/import/product
 import { cellCheck } from "../../../../shared/import/cells";
 import { gridToSheet, type ImportSheet } from "../../../../shared/import/importSheet";
 import { type ColumnMapping, SKIP } from "../../../../shared/import/matchColumns";
+import { withPackDates } from "../../../../shared/import/packDates";
 import { fileText } from "../../../core/text/fileText";
 import { readSheets } from "./readSheets";
 import { addPiece, sheetPieces } from "./sheetPieces";
@@ -142,6 +143,32 @@ test.each(["xlsx", "biff8"] as const)(
     const cells = formats.map((z) => ({ t: "n", v: z.includes('"') ? 30 : 0.3, z }));
     const [sheet] = await readSheets(workbook({ Stock: [["A", "B", "C", "D", "E", "F"], cells] }, type));
     expect(sheet?.rows).toEqual([{ A: "30%", B: "30%", C: "30.00%", D: "0.3", E: "30%", F: "30%" }]);
+  },
+);
+
+test.each(["xlsx", "biff8"] as const)(
+  "an expiry is what people see of it, and other dates are whole (%s)",
+  async (type) => {
+    const names = ["Name", "Batch No", "Expiry", "Mfg", "Bought"];
+    const dates: [day: string, format: string, expiry: string][] = [
+      ["2027-05-28", "d-mmm", "28-May"],
+      ["2027-05-28", "[$-409]m/d;@", "28-May"],
+      ["1935-06-01", "mmm-yy", "2035-06"],
+      ["2028-02-01", "mm/yyyy", "2028-02"],
+      ["2028-02-01", "d-mmm-yy", "2028-02-01"],
+      ["2028-02-01", "yyyy-mm-dd hh:mm", "2028-02-01"],
+    ];
+    const rows = dates.map(([day, z], place) => {
+      const cell = { t: "n", v: (Date.parse(day) - Date.UTC(1899, 11, 30)) / 86_400_000, z };
+      return [`Syrup ${place}`, "B1", cell, cell, cell];
+    });
+    const [sheet] = await readSheets(workbook({ Stock: [["Pharmacy"], names, ...rows] }, type));
+    if (!sheet) throw new Error("no sheet");
+    const mapping = { Name: "name", "Batch No": "attr:batch_no", Expiry: "attr:expiry_date", Mfg: "attr:mfg_date" };
+    const seen = withPackDates(sheet, mapping).rows;
+    expect(seen.map(({ Expiry }) => Expiry)).toEqual(dates.map(([, , expiry]) => expiry));
+    expect(seen.map(({ Mfg }) => Mfg)).toEqual(["28-May", "28-May", ...dates.slice(2).map(([day]) => day)]);
+    expect(seen.map(({ Bought }) => Bought)).toEqual(dates.map(([day]) => day));
   },
 );
 
