@@ -3,6 +3,7 @@ import type { SheetRow } from "../catalogue/import/productFields";
 import { validBusinessDate } from "../day/businessDay";
 import { isDateText, isShortDate, showsNoYear } from "./madeOf";
 import { type ColumnMapping, columnFor, type ImportField } from "./matchColumns";
+import { otherReading } from "./misreadDates";
 import { readNumber, twoReadings, withoutPercent } from "./numberText";
 
 /** Quantities are kept in whole thousandths. */
@@ -115,12 +116,13 @@ export const isSheetError = (text: string): boolean =>
 /**
  * Looks through the cells of a row that fill a field, and says of the first one that can't be read for sure what stands
  * there; the empty text when all can. `isDoubtful`: the list has commas before decimals, and could mean either by 1,250.
- * `unread`: fields that don't count for this row.
+ * `misread`: fields whose dates can have day and month the wrong way round. `unread`: fields that don't count for this row.
  */
 export function cellCheck(
   fields: readonly ImportField[],
   mapping: ColumnMapping,
   isDoubtful = false,
+  misread: ReadonlySet<string> = new Set(),
 ): (row: SheetRow, unread?: ReadonlySet<string>) => string {
   const required = fields.filter((field) => field.required);
   const notMapped = required.filter(({ key }) => columnFor(mapping, key) === undefined);
@@ -129,12 +131,14 @@ export function cellCheck(
     return column === undefined ? [] : [{ ...field, column }];
   });
 
-  const issueOf = (text: string, { column, label, required, kind }: (typeof used)[number]): string => {
+  const issueOf = (text: string, { key, column, label, required, kind }: (typeof used)[number]): string => {
     if (!text) return required ? `"${label}" is empty` : "";
     if (isSheetError(text)) return `"${column}" holds ${text}, an error of the spreadsheet: put the right value there`;
     if (!kind) return "";
     if (kind === "discount" && isInPercent(text, column)) return "Discount must be in rupees, not in percent.";
     if (!CELL_KINDS[kind].fits(text)) return `"${column}" ${CELL_KINDS[kind].says(text)}`;
+    const other = misread.has(key) && otherReading(text);
+    if (other) return `"${column}" holds ${text}, or is it ${other}? Write all its dates year first`;
     const [whole, fraction] = (isDoubtful && isNumberKind(kind) && twoReadings(text)) || [];
     if (!whole) return "";
     return `"${column}" holds "${text}": ${whole} or ${fraction}? Save the list as an Excel file (.xlsx) and import that`;

@@ -165,13 +165,19 @@ test("two equal sales are two sales, a third one is new, and a number counts onc
 });
 
 /** What a list brings, and which rows are refused, where others came in before with these signatures. */
-function comeAgain(module: RecordModule, lines: string[], signatures: string[] = [], idColumn?: string) {
+function comeAgain(
+  module: RecordModule,
+  lines: string[],
+  signatures: string[] = [],
+  idColumn?: string,
+  more: Record<string, unknown> = {},
+) {
   const [headers = [], ...cells] = lines.map((line) => line.split("|"));
   const rows = cells.map((row) => Object.fromEntries(headers.map((name, place) => [name, row[place]])));
   const found = matchSheet({ headers, rows }, module, null);
   const mapping = idColumn ? assignColumn(found, "id", idColumn) : found;
   const own = signatures.map((importSignature, id) => ({ id, importSignature }));
-  const stored = { own, suppliers: [{ id: 1 }] } as unknown as Stored;
+  const stored = { own, suppliers: [{ id: 1 }], ...more } as unknown as Stored;
   const { changes, problems } = atOnce(readRecords({ module, rows, mapping, now: NOW }, stored));
   const added = Object.values(changes).flatMap(
     ({ upsert = [] }) => upsert as readonly unknown[] as readonly StoredRecord[],
@@ -189,6 +195,68 @@ test("a growing list of bills that came in before without their dates doubles no
   });
   const bought = ["Invoice Date|Supplier ID|Total", "2025-03-01|1|500"];
   expect(comeAgain("Purchases", bought, ['[["supplierId","1"],["total","500"]]']).problems).toHaveLength(1);
+});
+
+const KHATA = "Name|Balance|Dr/Cr|Remarks";
+const LEDGER = "Party ID|Customer|Supplier|Date|Amount|Type|Party";
+const PEOPLE_HERE = { customers: [{ id: 7, name: "Ali Raza" }], suppliers: [{ id: 7, name: "Karim" }] };
+test.each<[string, RecordModule, string[], (string | undefined)[], Record<string, unknown>?]>([
+  [
+    "an advance is no debt",
+    "Customers",
+    [KHATA, "Ali|700|Cr|Cr", "Sana|900|Dr|old", "Omar|-50|Cr|", "Hina|60||"],
+    ["The balance is 700 Cr, which is an advance: write -700"],
+  ],
+  [
+    "nor one that a supplier has got",
+    "Suppliers",
+    [KHATA, "Ali|1,700|Cr|", "Sana|900|dr.|"],
+    [undefined, "The balance is 900 dr., which is an advance: write -900"],
+  ],
+  [
+    "an entry stands on the account of whom it names",
+    "Ledger",
+    [
+      LEDGER,
+      "7|ali raza||2026-03-01|5|in|customer",
+      "7|Sana||2026-03-01|5|in|customer",
+      "7||Karim|2026-03-01|5|in|supplier",
+    ],
+    [undefined, "Party ID 7 is Ali Raza here, not Sana"],
+    PEOPLE_HERE,
+  ],
+  [
+    "no bill is of a day to come",
+    "Sales",
+    ["Bill Date|Total", "2026-03-15 23:00|500", "2026-03-16|500"],
+    [undefined, expect.stringContaining("2026-03-16 is still to come")],
+  ],
+  ["nor money", "Cash Book", ["Date|Amount|Type", "2026-05-02|5|in"], [expect.stringContaining("still to come")]],
+  [
+    "a clock that stands still makes no day one to come",
+    "Sales",
+    ["Bill Date|Total", "2026-03-16|500", "2026-03-21|500"],
+    [undefined, expect.stringContaining("2026-03-21 is still to come")],
+    { openDay: "2026-03-20" },
+  ],
+  [
+    "days that were taken for months are refused",
+    "Sales",
+    ["Bill Date|Total", "2026-02-01|500", "25/01/2026|500", "2026-02-02|500"],
+    [
+      '"Bill Date" holds 2026-02-01, or is it 2026-01-02? Write all its dates year first',
+      expect.stringContaining("must be a date"),
+    ],
+  ],
+  [
+    "but not where a day above 12 was read",
+    "Sales",
+    ["Bill Date|Total", "2026-02-01|500", "25/01/2026|500", "2026-01-25|500"],
+    [undefined, expect.stringContaining("must be a date")],
+  ],
+])("%s", (_, module, lines, issues, more) => {
+  const { problems } = comeAgain(module, lines, [], undefined, more);
+  expect(problems).toEqual(issues.flatMap((issue, place) => (issue ? [[place, issue]] : [])));
 });
 
 test("bills that came in with their dates are known, also when more of their columns are used", () => {

@@ -1,4 +1,6 @@
 import { fieldsOf, type SheetRow } from "../catalogue/import/productFields";
+import { localDay, recordDay } from "../day/businessDay";
+import { businessDays } from "../day/businessDays";
 import { type Answers, shopEvent } from "../events/event";
 import { afterSales, soldSince } from "../events/preparedChange";
 import type { ListChanges, StagedChange } from "../events/writes";
@@ -13,9 +15,11 @@ import { completeRecord, ImportEffects } from "./importedRecord";
 import { KnownPeople, listedPhone } from "./knownPeople";
 import { KnownRows, rowSignatures } from "./knownRows";
 import type { ColumnMapping, ImportField } from "./matchColumns";
+import { misreadFields } from "./misreadDates";
 import { moduleFields, type RecordModule } from "./modules";
 import { readNumber } from "./numberText";
 import { type RowValues, tabularRowIssue } from "./recordRowIssue";
+import { SaidBeside } from "./saidBeside";
 
 /** A spreadsheet of anything but products. */
 export interface TabularImport {
@@ -48,6 +52,8 @@ const questions = (module: RecordModule) =>
     variants: "pos_variants",
     customers: "pos_customers",
     suppliers: "pos_suppliers",
+    openDay: "pos_business_day",
+    closes: "pos_day_closes",
   }) as const;
 type Stored = Answers<ReturnType<typeof questions>>;
 
@@ -118,7 +124,9 @@ export function* readRecords(
   const records: StoredRecord[] = [];
   const problems = new Map<number, string>();
   const fields = moduleFields(module, null);
-  const cellIssue = cellCheck(fields, mapping, request.hasDecimalCommas);
+  const cellIssue = cellCheck(fields, mapping, request.hasDecimalCommas, misreadFields(fields, mapping, rows));
+  const beside = new SaidBeside(rows, mapping);
+  const isToCome = daysToCome(stored, now);
   const signatureOf = rowSignatures(isParty);
   const known = new KnownRows(storedMarks, request, fields, isParty);
   const people = isParty ? new KnownPeople(own, module) : undefined;
@@ -130,6 +138,7 @@ export function* readRecords(
       const { customerCode: _, ...values } = written;
       const issue = cellIssue(row) || tabularRowIssue(module, values);
       if (issue) throw new Refusal(issue);
+      if (isParty) beside.checkBalance(row, values.balance, module === "Customers" ? "customer" : "supplier");
       const identity = { ...(values.id && { externalId: values.id }), importSignature: signatureOf(values) };
       const marks = marksOf({ ...values, ...identity }, isParty);
       // Else people who were deleted to be imported once more would count as saved, and be nowhere.
@@ -146,7 +155,12 @@ export function* readRecords(
         createdAt: at,
         updatedAt: at,
       };
-      records.push(completeRecord(module, values, base, effects));
+      const record = completeRecord(module, values, base, effects);
+      if (module === "Ledger") beside.checkName(row, values, effects);
+      if (HAPPENED.has(module) && isToCome(recordDay(record))) {
+        throw new Refusal(`${recordDay(record)} is still to come. Check whether day and month are the right way round`);
+      }
+      records.push(record);
       known.add(marks);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
@@ -161,6 +175,15 @@ export function* readRecords(
   };
   const filled = Object.entries(written).filter(([, upsert]) => upsert.length > 0);
   return { changes: Object.fromEntries(filled.map(([key, upsert]) => [key, { upsert }])), problems };
+}
+
+/** What moves money on its day, and so can't have happened on one that is still to come. */
+const HAPPENED: ReadonlySet<RecordModule> = new Set(["Sales", "Purchases", "Cash Book"]);
+
+/** Tells which days are still to come. Where the clock stands before the open business day, that is today. */
+function daysToCome({ openDay, closes }: Stored, now: Date): (day: string) => boolean {
+  const { open } = businessDays({ openDay, closes }, now.getTime());
+  return (day) => day > localDay(now) && day > open;
 }
 
 /** A damaged list must not read as an empty one: everything would be imported again. */

@@ -1,5 +1,6 @@
 import { cellCheck } from "../../import/cells";
 import { assignColumn, type ColumnMapping, columnFor, isOpening, SKIP } from "../../import/matchColumns";
+import { misreadFields } from "../../import/misreadDates";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
@@ -63,10 +64,12 @@ export function* checkRows(
   const { mapping, leftOut, businessTypeId, hasDecimalCommas } = context;
   const stored = yield* KnownGoods.of(context.products, context.variants, businessTypeId);
   const meanings = yield* rowMeanings(rows, context, stored);
-  const cellIssue = cellCheck(productImportFields(businessTypeId), mapping, hasDecimalCommas);
+  const importFields = productImportFields(businessTypeId);
+  const misread = misreadFields(importFields, mapping, rows);
+  const cellIssue = cellCheck(importFields, mapping, hasDecimalCommas, misread);
   const spelled = shopSpelling(context, businessTypeId);
   const ofNew = fieldReader(mapping);
-  const ofSaved = fieldReader(withoutOpeningStock(mapping));
+  const ofSaved = fieldReader(withoutFields(withoutOpeningStock(mapping), misread));
   const seen = new Set<string>();
   const groups = new Map<string, ProductGroup>();
   const said = (written: RowFields) => {
@@ -83,7 +86,11 @@ export function* checkRows(
     const written = (saved ? ofSaved : ofNew)(row);
     const kept = saved ? asSaved(written, saved, stored.present.productOf(saved), businessTypeId) : {};
     const meant = { ...written, ...kept };
-    const unread = [...hiddenFields(meant, businessTypeId), ...(saved ? OF_NEW_ONES : []), ...Object.keys(kept)];
+    const unread = [
+      ...hiddenFields(meant, businessTypeId),
+      ...(saved ? [...OF_NEW_ONES, ...misread] : []),
+      ...Object.keys(kept),
+    ];
     const issue =
       doubt?.issue || cellIssue(row, new Set(unread)) || productRowIssue(meant, { businessTypeId, seen, saved });
     if (issue) {
@@ -109,6 +116,9 @@ function withoutOpeningStock(mapping: ColumnMapping): ColumnMapping {
   const column = columnFor(mapping, "stock");
   return column !== undefined && isOpening(column) ? assignColumn(mapping, "stock", SKIP) : mapping;
 }
+
+const withoutFields = (mapping: ColumnMapping, fields: ReadonlySet<string>): ColumnMapping =>
+  [...fields].reduce((rest, field) => assignColumn(rest, field, SKIP), mapping);
 
 const CONFLICT = "has conflicting product details or matches separate saved products";
 

@@ -86,6 +86,14 @@ test("an expiry without its year refuses new goods, and changes nothing of those
   ]);
 });
 
+test("nor does one that can have day and month the wrong way round", () => {
+  const lines = ["1002|Panadol|B2|2028-05-02|130", "|Brufen|C1|2028-05-02|90", "|Flagyl|F1|25/02/2028|90"];
+  const { rows, ...context } = sheet("Barcode|Name|Batch No|Expiry|Rate", lines);
+  const { read, problems } = atOnce(checkRows(rows, { ...context, products, variants }));
+  expect(read).toMatchObject([{ saved: { id: 2 }, attributes: { variant: { expiry_date: "2027-06" } } }]);
+  expect([...problems.keys()]).toEqual([1, 2]);
+});
+
 test("no list gives a batch another number, and one with another name changes nothing by its code", () => {
   const all = ["name", "price", "attr:batch_no", "attr:expiry_date"];
   const columns = "Barcode|Name|Batch No|Rate";
