@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { AddedProducts } from "../../shared/bridge/counterChannel";
-import type { ShopAnswer } from "../../shared/bridge/shopCommands";
+import { NEEDS_RECOVERY, type ShopAnswer } from "../../shared/bridge/shopCommands";
 import { clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
 import { withCounts } from "../../shared/events/stockAuditCounts";
 import type { AuditCount, StockAuditSession } from "../../shared/records/stock";
@@ -212,9 +212,7 @@ export class Commands {
   #reasonOf(error: unknown): Refusal {
     if (error instanceof Refusal) return error;
     if (!(error instanceof NoAnswer)) throw error;
-    return error.wasSent
-      ? new Refusal(OUTCOME_UNKNOWN, "OUTCOME_UNKNOWN")
-      : new Refusal(this.#link.whyAway, "NO_ANSWER");
+    return error.wasSent ? new Refusal(OUTCOME_UNKNOWN, NEEDS_RECOVERY) : new Refusal(this.#link.whyAway, "NO_ANSWER");
   }
 
   get #kept() {

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { readdirSync } from "node:fs";
 import { expect, test, vi } from "vitest";
-import { takeHeldBill } from "../../shared/events/heldBills";
+import { borrowHeldBill } from "../../shared/events/heldBills";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
@@ -234,7 +234,7 @@ test("what is on hold waits for all goods of the restored shop, and takes none t
     const [held, goodsOf] = (["pos_held_orders", "mc_goods_of"] as const).map((key) =>
       JSON.parse(database.get(key) ?? ""),
     );
-    return takeHeldBill.plan({ id: "held", label: "Order 1", takenBy: "me" }, { held, goodsOf }, new Date());
+    return borrowHeldBill.plan({ id: "held", label: "Order 1", lastIn: "this window" }, { held, goodsOf }, new Date());
   };
   mirror.forget();
   expect(take).toThrow("copied to this PC anew");

@@ -6,6 +6,9 @@ import type { ShopAction } from "../shopServer/commandSchema";
 import type { ShopPurchaseAnswer, ShopPurchaseRequest } from "./purchaseCommands";
 import type { ShopStockRequest, ShopStockResult } from "./stockCommands";
 
+/** The code of a change of which nobody knows yet whether it was saved. */
+export const NEEDS_RECOVERY = "OUTCOME_UNKNOWN";
+
 /** A change for the shop server, and the method of the channel that takes it. */
 export type ShopCommand =
   | { to: "customer"; request: { op: "submit"; action: ShopAction } }

@@ -28,8 +28,22 @@ export interface HeldOrder extends Identified {
   kissanCard: { name: string; cnic: string; reference: string } | null;
   /** The return whose exchange credit pays for it. */
   exchangeReturnId?: string;
-  /** The request that has taken it off the list. */
+  /** A customer was being looked for, to pay at once or on account. */
+  searchedFor?: "cash" | "credit";
+  /** The business date on which it went on hold. Older bills don't have it. */
+  businessDate?: string;
+  /**
+   * How it has ended: the bill that it was sold with, or that nobody wants it any more. Older versions have marked so what
+   * came into a cart again, too.
+   */
   takenBy?: string;
+  /**
+   * The window that has put it on hold, or has it in its cart. It is only borrowed there: once that cart has something else
+   * in it, or the window is closed, the order is on hold as before.
+   */
+  lastIn?: string;
+  /** The bill on credit with which it went to the shop server, until it is known what became of that. */
+  sentWith?: string;
   /**
    * Which state of the shop its numbers are of (`mc_goods_of`): in another one they can mean other articles and another
    * customer. Empty where it went on hold while the shop was copied anew.

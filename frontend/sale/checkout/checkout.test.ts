@@ -2,12 +2,15 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { customerDue } from "../../../shared/events/customerAccount";
+import { onHold } from "../../../shared/events/heldBills";
 import { sell } from "../../../shared/events/sale";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { Variant } from "../../../shared/records/product";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
 import type { StockMove } from "../../../shared/records/stock";
+import { Refusal } from "../../../shared/refusal";
 import { checkoutFingerprint } from "../../../shared/sale/checkoutFingerprint";
 import { type Goods, stockOf } from "../../catalogue/testing/goods";
 import { showToast } from "../../core/showToast";
@@ -17,7 +20,7 @@ import { addLine } from "../cart/lines";
 import { cashSale } from "../testing/cashSale";
 import { checkAddedBags } from "./checkSale";
 import { completeSale } from "./completeSale";
-import type { SaleToComplete, Seller } from "./saleToComplete";
+import type { SaleToComplete, Seller, ShopLink } from "./saleToComplete";
 
 type PosData = NonNullable<typeof window.posData>;
 
@@ -439,4 +442,34 @@ test("a full disk saves nothing, and the sale can be tried again", async () => {
   expect([sales(shop).length, stocks(shop)]).toEqual([0, [10]]);
   await sell();
   expect([sales(shop).length, stocks(shop)]).toEqual([1, [9]]);
+});
+
+test("a held order is nowhere while its credit bill is at the shop server, and on hold again if that refuses it", async () => {
+  const { shop, sale } = await openCounter([{ stock: 5, price: 290 }], {
+    pos_held_orders: [{ id: "H-1", label: "Order 1", lastIn: "here" }],
+  });
+  const fromHold = { id: "H-1", lastIn: "here", isBorrowed: true };
+  const waiting = () => onHold(shop.value("pos_held_orders") as HeldOrder[]).length;
+  const sellAt = async (answer: (order: SaleOrder) => SaleOrder) => {
+    const before = waiting();
+    let meanwhile: number | undefined;
+    const perform = async (_event: unknown, { order }: { order: SaleOrder }) => {
+      meanwhile = waiting();
+      return answer(order);
+    };
+    const link = { perform, pending: null, blocked: false, taxPolicy: null, counterId: "1" } as unknown as ShopLink;
+    await completeSale({ ...sale, account: ACCOUNT, fromHold }, { ...SELLER, shop: link }).catch(() => undefined);
+    return [before, meanwhile, waiting()];
+  };
+  const refuse = (code?: string) => () => {
+    throw new Refusal("No.", code);
+  };
+  expect(await sellAt(refuse())).toEqual([1, 0, 1]);
+  expect(await sellAt(refuse("OUTCOME_UNKNOWN"))).toEqual([1, 0, 0]);
+  const stored = (order: SaleOrder) => {
+    shop.changeOutside({ pos_completed_orders: [order] });
+    return order;
+  };
+  expect(await sellAt(stored)).toEqual([0, 0, 0]);
+  expect(shop.value("pos_held_orders")).toMatchObject([{ takenBy: sales(shop)[0]?.id }]);
 });

@@ -1,4 +1,6 @@
+import { NEEDS_RECOVERY } from "../../../shared/bridge/shopCommands";
 import { withTime } from "../../../shared/day/recordTime";
+import { type SaleFromHold, sellHeldBill, sendHeldBill, settleSentBill } from "../../../shared/events/heldBills";
 import { sell } from "../../../shared/events/sale";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
@@ -11,6 +13,7 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getGodownSettings, getTaxRatePercent, isFbrEnabled } from "../../core/settings";
 import { performEvent, Unconfirmed } from "../../core/store/performEvent";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
+import { isAnswerLost } from "../../core/store/storeRequests";
 import { checkSale } from "./checkSale";
 import { nextInvoiceNumberAsync } from "./invoiceNumber";
 import type { SaleToComplete, Seller } from "./saleToComplete";
@@ -76,18 +79,36 @@ export async function completeSale(sale: SaleToComplete, seller: Seller): Promis
 }
 
 async function save(order: SaleOrder, sale: SaleToComplete, { shop }: Seller): Promise<SaleOrder> {
+  const { fromHold: from } = sale;
   // For cash the shop sells on while its server can't be reached; a sale on credit is saved where the accounts are.
   if (shop && order.khata) {
     const { hasTax: taxEnabled, wholesale } = sale;
     const pricing = shop.taxPolicy && { policyRevision: shop.taxPolicy.revision, taxEnabled, wholesale };
-    return shop.perform(sell, { order, pricing: pricing ?? undefined });
+    const sold = () => shop.perform(sell, { order, pricing: pricing ?? undefined });
+    return from ? sendFromHold(order, from, sold) : sold();
   }
   try {
-    return await performEvent(sell, { order });
+    return await (from ? performEvent(sellHeldBill, { order, from }) : performEvent(sell, { order }));
   } catch (error) {
     if (!(error instanceof Unconfirmed)) throw error;
     unconfirmed = { invoice: order.id, sale: saleAsText(sale) };
     throw new Refusal(UNCONFIRMED);
+  }
+}
+
+/** A held order ends before its bill goes to the shop server, and is back should the server refuse it. */
+async function sendFromHold(order: SaleOrder, from: SaleFromHold, send: () => Promise<SaleOrder>): Promise<SaleOrder> {
+  await performEvent(sendHeldBill, { order, from });
+  // Where this fails, the screen settles it later.
+  const settle = () => performEvent(settleSentBill, { id: from.id, sentWith: order.id }).catch(() => undefined);
+  try {
+    const sold = await send();
+    await settle();
+    return sold;
+  } catch (error) {
+    const isOpen = isAnswerLost(error) || (error instanceof Refusal && error.code === NEEDS_RECOVERY);
+    if (!isOpen) await settle();
+    throw error;
   }
 }
 

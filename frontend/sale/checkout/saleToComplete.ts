@@ -1,3 +1,4 @@
+import type { SaleFromHold } from "../../../shared/events/heldBills";
 import type { SaleToBill } from "../../../shared/sale/saleToBill";
 import type { CatalogueItem } from "../../catalogue";
 import type { Shop } from "../../core/shopServer/useShop";
@@ -10,6 +11,8 @@ export interface SaleToComplete extends SaleToBill {
   searchedFor?: SaleDraft["searchedFor"];
   formerCustomer?: SaleDraft["formerCustomer"];
   addingCustomer?: SaleDraft["addingCustomer"];
+  /** Absent for a sale that nobody has ever put on hold. */
+  fromHold?: SaleFromHold;
   products: readonly CatalogueItem[];
 }
 

@@ -2,7 +2,7 @@ import type { ChosenBefore } from "../../../shared/records/heldOrder";
 import { EMPTY_SALE, type SaleDraft, type SaleNow } from "./saleDraft";
 
 /** Agreed or typed for the goods that were on the bill, and not to be seen while there are none. */
-const OF_GOODS = ["discountInput", "cartTaxEnabled", "showSplit", "splitAmounts", "prescription"] as const;
+const OF_GOODS = ["discountInput", "cartTaxEnabled", "showSplit", "splitAmounts", "prescription", "heldId"] as const;
 
 /**
  * The last line was taken off: for the right article, or because the customer has left. What was agreed for the goods goes

@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from "react";
-import type { Brought, ChosenBefore, FormerCustomer } from "../../../shared/records/heldOrder";
+import type { Brought, ChosenBefore, FormerCustomer, HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine, SaleOrder, SplitAmounts } from "../../../shared/records/sale";
 import type { CustomerAccountDraft, KissanCardDraft } from "../../../shared/sale/saleToBill";
 import { NO_SPLIT } from "../../../shared/sale/splitPayments";
@@ -37,6 +37,26 @@ export interface UnreadNumber {
   text: string;
 }
 
+/** What decides how a sale is paid, and what it costs as a whole. */
+export type SaleTerms = Pick<
+  SaleDraft,
+  "discountInput" | "cartTaxEnabled" | "wholesale" | "account" | "searchedFor" | "showSplit" | "splitAmounts"
+>;
+
+/** What was taken off a sale that nobody has changed. */
+export interface DroppedTerms {
+  /** The role or the shop's settings don't allow it. On hold again, the sale keeps it for whoever may. */
+  terms: Partial<SaleTerms>;
+  /** The shop asks for no customer any more. */
+  isCustomerGone?: true;
+  /** The lines that have lost trade offers, which the shop gives no more. */
+  tradeOffers?: readonly string[];
+  /** Money that was typed before the sale went on hold, and can have been received since. */
+  payments?: readonly string[];
+  /** The cashier was asked whether to sell without it. */
+  isAsked?: true;
+}
+
 /** The sale in progress. It outlives the screen, in memory, until its work tab is closed. */
 export interface SaleDraft {
   cart: readonly CartLine[];
@@ -71,8 +91,11 @@ export interface SaleDraft {
   prescription: TypedPrescription | null;
   /** The exchange credit that was ticked for this sale. */
   usedExchange: UsedExchange | null;
-  /** The id that the sale gets on hold; empty until somebody holds it. */
+  /** The id that the sale has on hold, or gets there; empty until somebody holds it. */
   heldId: string;
+  /** The held order that has come into the cart last. It is still in it while the sale has its id. */
+  borrowed: Pick<HeldOrder, "id" | "label"> | null;
+  dropped: DroppedTerms | null;
   cartSearch: string;
   leftView: "cart" | "products";
   filterCategory: string;
@@ -105,6 +128,8 @@ export const EMPTY_SALE = {
   prescription: null,
   usedExchange: null,
   heldId: "",
+  borrowed: null,
+  dropped: null,
 } as const satisfies Partial<SaleDraft>;
 
 const SALE_DEFAULTS: SaleDraft = {
@@ -142,7 +167,13 @@ export function useSaleNow(): SaleNow {
 }
 
 /** Nobody sees them on a sale that has nothing else. */
-const NOTES: readonly string[] = ["brought", "chosenBefore", "heldId"] satisfies (keyof typeof EMPTY_SALE)[];
+const NOTES: readonly string[] = [
+  "brought",
+  "chosenBefore",
+  "heldId",
+  "borrowed",
+  "dropped",
+] satisfies (keyof typeof EMPTY_SALE)[];
 
 /** Whether anything of a customer is on the sale: goods, a name, or how it is to be paid. */
 export const isSaleBegun = ({ get }: SaleNow): boolean =>

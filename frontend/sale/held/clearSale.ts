@@ -3,6 +3,7 @@ import { READ_MS, showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { renewSale } from "../draft/renewSale";
 import { EMPTY_SALE, isSaleBegun, type SaleDraft, type SaleNow, takeSearch } from "../draft/saleDraft";
+import { mayComeBack } from "./fromHold";
 import type { Undo } from "./useUndo";
 
 interface Inputs {
@@ -16,13 +17,14 @@ export function clearSale({ sale, emptySale, undo }: Inputs): void {
   for (const key of UNDER_WAY) sale.set(key, EMPTY_SALE[key]);
   const hadAnything = isSaleBegun(sale);
   const name = nameOf(sale);
+  const [heldId, borrowed] = [sale.get("heldId"), sale.get("borrowed")];
   const putBack = takeSale(sale, emptySale);
   if (!hadAnything) return;
   undo.offer({
     name,
     isWholeSale: true,
     undo() {
-      putBack();
+      if (mayComeBack({ heldId }, borrowed)) putBack();
       undo.dismiss();
     },
   });

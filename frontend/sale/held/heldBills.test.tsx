@@ -76,6 +76,7 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
       clearSale: () => fill(now, EMPTY_SALE),
       focusSearch: () => undefined,
       sayMissing: () => undefined,
+      dismissUndo: () => undefined,
       isPanelOpen: state.isPanelOpen,
       setPanelOpen: (isOpen) => {
         state.isPanelOpen = isOpen;
@@ -88,6 +89,7 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
   return { now, state, bills: () => screen.current.held, exchange: () => screen.current.exchanging };
 }
 
+/** What is on hold or only borrowed from there. */
 const stored = () => onHold((shop.value("pos_held_orders") ?? []) as HeldOrder[]);
 const settled = () => new Promise((resolve) => setTimeout(resolve, 30));
 
@@ -124,19 +126,13 @@ test("a held sale comes back as it was, once", async () => {
     if (held) for (const _ of "twice") bills().restoreHeld(held);
     await settled();
   });
-  expect(stored()).toEqual([]);
+  expect([bills().heldOrders, stored().length]).toEqual([[], 1]);
   expect(state.isPanelOpen).toBe(false);
   for (const [key, value] of Object.entries(sale)) expect(now.get(key as keyof SaleDraft)).toEqual(value);
   expect(now.get("prescription")).toBeNull();
 
-  // The dialog of another moment still shows it.
-  await act(async () => {
-    now.set("cart", []);
-    if (held) bills().restoreHeld(held);
-    await settled();
-  });
-  expect(now.get("cart")).toEqual([]);
-  expect(errors).toHaveBeenCalledWith("Order 1 is no longer held.");
+  await act(async () => fill(now, EMPTY_SALE));
+  expect(bills().heldOrders).toMatchObject([{ label: "Order 1", discountInput: "20" }]);
 });
 
 test("once the shop came back from a copy, no sale takes another article's stock or another customer's account", async () => {
@@ -269,9 +265,11 @@ test("nothing is lost when the disk is full", async () => {
     bills().handleHold();
     await settled();
   });
+  const held = bills().heldOrders as HeldOrder[];
+  shop.changeOutside({ pos_held_orders: held.map(({ lastIn: _, ...ofAnotherDay }) => ofAnotherDay) });
   shop.stopWrites();
   await act(async () => {
-    for (const held of bills().heldOrders) bills().restoreHeld(held);
+    for (const order of held) bills().restoreHeld(order);
     await settled();
   });
   expect(now.get("cart")).toEqual([]);
@@ -294,8 +292,8 @@ test("what is scanned or sold meanwhile is neither lost nor sold twice", async (
     state.isSaving = true;
     await settled();
   });
-  expect(stored()).toHaveLength(1);
-  expect(now.get("cart")).toHaveLength(2);
+  // The sale takes it off the list again.
+  expect([stored()[1]?.id, now.get("cart").length]).toEqual([now.get("heldId"), 2]);
 });
 
 test("a role gets back what it may give itself", async () => {
@@ -339,7 +337,7 @@ test("with the answer lost, a bill is neither held twice nor gone", async () => 
   expect([stored().length, now.get("cart")]).toEqual([1, []]);
   const [held] = bills().heldOrders as [HeldOrder];
   await press(() => bills().restoreHeld(held));
-  expect([stored(), now.get("cart").length]).toEqual([[], 1]);
+  expect([bills().heldOrders, now.get("cart").length]).toEqual([[], 1]);
 });
 
 test("whoever is signed out over an open sale finds it in the cart again, anybody else among the held orders", async () => {
@@ -354,5 +352,10 @@ test("whoever is signed out over an open sale finds it in the cart again, anybod
   expect([other.now.get("cart"), other.bills().heldOrders.length]).toEqual([[], 1]);
   const sara = await openSale({}, {}, "sara");
   await act(settled);
-  expect([sara.now.get("cart").length, sara.now.get("account")?.name, stored()]).toEqual([1, "Ali", []]);
+  expect([sara.now.get("cart").length, sara.now.get("account")?.name]).toEqual([1, "Ali"]);
+  // Given back, it waits for somebody who takes it up.
+  await act(async () => fill(sara.now, EMPTY_SALE));
+  const next = await openSale({}, {}, "sara");
+  await act(settled);
+  expect([next.now.get("cart"), next.bills().heldOrders.length]).toEqual([[], 1]);
 });

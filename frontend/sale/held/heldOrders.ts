@@ -1,50 +1,47 @@
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
+import { sameId } from "../../../shared/ids";
 import { roundQty } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { CartLine } from "../../../shared/records/sale";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { repriceCart } from "../../../shared/sale/prices";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { NO_SPLIT } from "../../../shared/sale/splitPayments";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { goodsHere } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
-import { EMPTY_SALE, type SaleDraft, type SaleNow } from "../draft/saleDraft";
+import { isAtCreditRate } from "../draft/saleCustomer";
+import { EMPTY_SALE, type SaleDraft, type SaleNow, type SaleTerms } from "../draft/saleDraft";
+import {
+  allowedTerms,
+  notAllowed,
+  type RoleAtTill,
+  stillDropped,
+  typedPayments,
+  withoutPayments,
+} from "./droppedTerms";
 
 /** What of a sale comes back with a held bill. */
 export type HeldSale = Pick<
   SaleDraft,
   Exclude<
     keyof typeof EMPTY_SALE,
-    | "early"
-    | "typedQuantity"
-    | "unread"
-    | "billEditing"
-    | "searchedFor"
-    | "addingCustomer"
-    | "receiving"
-    | "usedExchange"
-    | "heldId"
+    "early" | "typedQuantity" | "unread" | "billEditing" | "addingCustomer" | "receiving" | "usedExchange"
   >
 >;
 
-/** What decides how much of a held sale comes back. */
-export interface RestoringRole {
-  canApplyOrderDiscount: boolean;
-  canToggleTax: boolean;
-  canWholesale: boolean;
-  canSplitPayment: boolean;
-  canCreditSale: boolean;
-}
-
 type Exchange = Pick<ExchangeCredit, "returnId">;
 
-/** A sale as it is held. It gets its label when it is stored. */
+/** A sale as it is held, with what was only taken off it for whoever is at the till. It gets its label when it is stored. */
 export function heldOrderOf(
-  { get, set }: SaleNow,
-  { customer: account, exchanging: { used } }: Pick<SaleScreen, "customer"> & { exchanging: { used: Exchange | null } },
+  sale: SaleNow,
+  { customer, exchanging: { used } }: Pick<SaleScreen, "customer"> & { exchanging: { used: Exchange | null } },
   now: Date,
-): Omit<HeldOrder, "label"> {
+): Omit<HeldOrder, "label" | "lastIn"> {
+  const { get, set } = sale;
+  const { account = customer, searchedFor = get("searchedFor"), ...dropped } = stillDropped(sale);
   const goodsOf = goodsHere() === "" ? "" : get("goodsOf");
   const formerCustomer = get("formerCustomer");
   const chosenBefore = get("chosenBefore");
@@ -54,12 +51,14 @@ export function heldOrderOf(
     items: get("cart"),
     brought: get("brought"),
     time: now.toISOString(),
-    discountInput: get("discountInput"),
-    taxEnabled: get("cartTaxEnabled"),
-    wholesale: get("wholesale"),
+    businessDate: currentBusinessDay(),
+    discountInput: dropped.discountInput ?? get("discountInput"),
+    taxEnabled: dropped.cartTaxEnabled ?? get("cartTaxEnabled"),
+    wholesale: dropped.wholesale ?? get("wholesale"),
     account: account && { ...account, paid: Math.max(0, Number(account.paid) || 0) },
-    showSplit: get("showSplit"),
-    splitAmounts: get("splitAmounts"),
+    ...(searchedFor && !account && { searchedFor }),
+    showSplit: dropped.showSplit ?? get("showSplit"),
+    splitAmounts: dropped.splitAmounts ?? get("splitAmounts"),
     paymentMethod: get("activePaymentMethod"),
     kissanCard: get("kissanCard"),
     ...(used && { exchangeReturnId: used.returnId }),
@@ -69,27 +68,57 @@ export function heldOrderOf(
   };
 }
 
+/** What a held bill has to be compared with when it comes back. */
+interface Now {
+  role: RoleAtTill;
+  settings: CustomerSalesConfig;
+  /** What was typed as paid can have been received since, and would count twice. */
+  isPaymentOld: boolean;
+}
+
 /** A held bill as a sale again, at today's rights and settings. */
-export function restoredSale(held: HeldOrder, role: RestoringRole, settings: CustomerSalesConfig): HeldSale {
-  const creditSales = settings.creditSales && role.canCreditSale;
-  const account = saleCustomer(restoredAccount(held), { ...settings, creditSales });
-  const wholesale = role.canWholesale && held.wholesale;
+export function restoredSale(held: HeldOrder, { role, settings, isPaymentOld }: Now): HeldSale {
+  const asHeld = heldTerms(held);
+  const agreed = isPaymentOld ? withoutPayments(asHeld) : asHeld;
+  const allowed = allowedTerms(agreed, role, settings);
   return {
-    cart: repriceCart(held.items, wholesale, isAtCreditRate(account)),
+    ...allowed,
+    cart: repriceCart(held.items, allowed.wholesale, isAtCreditRate(allowed.account)),
     brought: held.brought ?? [],
-    discountInput: role.canApplyOrderDiscount ? (held.discountInput ?? "") : "",
-    cartTaxEnabled: role.canToggleTax ? (held.taxEnabled ?? true) : true,
-    wholesale,
-    account,
     formerCustomer: held.formerCustomer ?? null,
     chosenBefore: held.chosenBefore ?? null,
-    showSplit: role.canSplitPayment && held.showSplit,
-    splitAmounts: held.splitAmounts ?? NO_SPLIT,
     activePaymentMethod: held.paymentMethod || EMPTY_SALE.activePaymentMethod,
     kissanCard: held.kissanCard ?? null,
     prescription: null,
+    heldId: held.id,
+    borrowed: { id: held.id, label: held.label },
+    dropped: {
+      terms: notAllowed(agreed, allowed),
+      ...(agreed.account && !allowed.account && { isCustomerGone: true }),
+      payments: isPaymentOld ? typedPayments(asHeld) : [],
+    },
   };
 }
+
+const heldTerms = (held: HeldOrder): SaleTerms => ({
+  discountInput: held.discountInput ?? "",
+  cartTaxEnabled: held.taxEnabled ?? true,
+  wholesale: held.wholesale,
+  account: restoredAccount(held),
+  searchedFor: held.searchedFor ?? null,
+  showSplit: held.showSplit,
+  splitAmounts: held.splitAmounts ?? NO_SPLIT,
+});
+
+type Payment = Pick<LedgerEntry, "party" | "partyId" | "type" | "createdAt">;
+
+/** Whether money that was typed for a held bill can be in a book by now: on another day, or once its customer has paid something. */
+export const isPaymentOld = (held: HeldOrder, today: string, ledger: readonly Payment[]): boolean =>
+  (held.businessDate ?? calendarBusinessDay(held.time)) !== today ||
+  ledger.some(
+    ({ party, partyId, type, createdAt = "" }) =>
+      party === "customer" && type === "receipt" && createdAt > held.time && sameId(partyId, held.account?.customerId),
+  );
 
 function restoredAccount({ account }: HeldOrder): CustomerAccountDraft | null {
   return account && { ...account, paid: account.paid ? String(account.paid) : "" };

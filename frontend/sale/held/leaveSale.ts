@@ -4,6 +4,7 @@ import type { DraftStore } from "../../core/posDrafts";
 import { performEvent } from "../../core/store/performEvent";
 import { saleIn } from "../draft/saleDraft";
 import { whenFree } from "../screen/useCheckout";
+import { fromHold } from "./fromHold";
 import { heldOrderOf } from "./heldOrders";
 
 const NEXT_TRY_MS = 5_000;
@@ -18,8 +19,8 @@ export function leaveSale(drafts: DraftStore, { id, name }: SessionUser): void {
     // A saved bill that was open for editing stays as it was saved.
     if (sale.get("cart").length === 0 || sale.get("billEditing")) return;
     const inputs = { customer: sale.get("account"), exchanging: { used: sale.get("usedExchange") } };
-    const held = { ...heldOrderOf(sale, inputs, new Date()), leftBy: { id: String(id), name } };
-    await performEvent(holdBill, held).catch(() => setTimeout(leave, NEXT_TRY_MS));
+    const bill = { ...heldOrderOf(sale, inputs, new Date()), leftBy: { id: String(id), name } };
+    await performEvent(holdBill, { bill, from: fromHold(sale) }).catch(() => setTimeout(leave, NEXT_TRY_MS));
   };
   // What is being saved is no open sale in a moment.
   whenFree(() => void leave());

@@ -1,14 +1,17 @@
 import { Trash2 } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
-import { holdBill, mayTakeUp, onHold, takeHeldBill } from "../../../shared/events/heldBills";
+import { borrowHeldBill, cancelHeldBill, holdBill, mayTakeUp, onHold } from "../../../shared/events/heldBills";
 import { sameId } from "../../../shared/ids";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
+import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
-import { getCustomerSalesSettings } from "../../core/settings";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import { getCustomerSalesSettings, getTaxEnabled } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { READ_MS, showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
+import { sharedRows } from "../../core/store/storeClient";
 import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
 import { howMany } from "../../core/text/format";
@@ -18,8 +21,10 @@ import { restoreCartLine } from "../cart/lines";
 import { checkAdded, checkReceived } from "../checkout/checkSale";
 import { goodsHere, renewSale, sinceCopied } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import { takeSearch, useSaleNow } from "../draft/saleDraft";
-import { addedSince, type HeldSale, heldOrderOf, restoredSale } from "./heldOrders";
+import { takeSearch, useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { typedPayments } from "./droppedTerms";
+import { fromHold, THIS_WINDOW } from "./fromHold";
+import { addedSince, type HeldSale, heldOrderOf, isPaymentOld, restoredSale } from "./heldOrders";
 
 export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
   /** A sale is being saved: nothing may change now. */
@@ -30,6 +35,7 @@ export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEdi
   setPanelOpen(isOpen: boolean): void;
   /** Says what of the lines can't be sold any more. */
   sayMissing(): void;
+  dismissUndo(): void;
 }
 
 export interface HeldBills {
@@ -43,28 +49,24 @@ export interface HeldBills {
 }
 
 const NONE: readonly HeldOrder[] = [];
+const NOT_TAKEN =
+  'typed for this order, and not taken yet. An advance is received under Customers, with "Receive Payment".';
+const NOT_HELD = "This order was taken up again or sold elsewhere, or may have been sold. Clear the sale.";
 /** No state of the shop is called so: what is of it is always looked at. */
 const OLDER_GOODS = "an older state";
 
 /** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
 export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch } = screen;
-  const { isPanelOpen, setPanelOpen, sayMissing } = screen;
+  const { isPanelOpen, setPanelOpen, sayMissing, dismissUndo } = screen;
   const { canCreditSale = false } = useAuth().posPermissions;
   const [stored] = useStoredState("pos_held_orders", NONE);
-  const heldOrders = useMemo(() => onHold(stored), [stored]);
+  const [heldId] = useSaleDraft("heldId");
+  // What lies in the cart is only borrowed.
+  const heldOrders = useMemo(() => onHold(stored).filter(({ id }) => id !== heldId), [stored, heldId]);
   const [asked, ask] = useState<HeldOrder | null>(null);
   const sale = useSaleNow();
   const isBusy = useRef(false);
-
-  /** The requests that have not worked yet, by bill: sent again, each takes its bill once. */
-  const takings = useRef(new Map<string, string>());
-  const take = async ({ id, label }: Pick<HeldOrder, "id" | "label">, isDropped = false) => {
-    const takenBy = takings.current.get(id) ?? crypto.randomUUID();
-    takings.current.set(id, takenBy);
-    await performEvent(takeHeldBill, { id, label, takenBy, isDropped });
-    takings.current.delete(id);
-  };
 
   /** One bill at a time goes to the list or comes from it. */
   const move = async (work: () => Promise<void>) => {
@@ -82,25 +84,36 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   const hold = async () => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
-    const held = heldOrderOf(sale, { customer, exchanging }, new Date());
+    const bill = heldOrderOf(sale, { customer, exchanging }, new Date());
+    const unpaid = typedPayments({ account: sale.get("account"), splitAmounts: sale.get("splitAmounts") });
     const putSearchBack = takeSearch(sale);
-    await performEvent(holdBill, held).catch((error) => {
+    const isHeld = await performEvent(holdBill, { bill, from: fromHold(sale) }).catch((error) => {
       putSearchBack();
       throw error;
     });
-    // Sold while it was on its way to the list: it must not be there as well.
-    if (isSaving()) return take({ ...held, label: "The order" }, true);
-    const next = addedSince(held.items, sale.get("cart"));
+    if (!isHeld) throw new Refusal(NOT_HELD);
+    // Completed while it was on its way to the list: the sale takes it off again.
+    if (isSaving()) return;
+    const next = addedSince(bill.items, sale.get("cart"));
     clearSale();
     if (next.length > 0) sale.set("cart", next);
     setPanelOpen(false);
+    if (unpaid.length > 0) showToast.warning(`${unpaid.join(", ")}: ${NOT_TAKEN}`, READ_MS);
   };
 
   const restore = async (held: HeldOrder) => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
-    await take(held);
-    const restored = restoredSale(held, { ...permissions, canCreditSale }, getCustomerSalesSettings());
+    const { id, label } = held;
+    const order = await performEvent(borrowHeldBill, { id, label, lastIn: THIS_WINDOW });
+    const restored = restoredSale(order, {
+      // Where the shop charges no tax, nobody loses an exemption.
+      role: { ...permissions, canToggleTax: permissions.canToggleTax || !getTaxEnabled(), canCreditSale },
+      settings: getCustomerSalesSettings(),
+      isPaymentOld: isPaymentOld(order, currentBusinessDay(), sharedRows("pos_ledger_txns")),
+    });
+    // An undo of before would bring its goods a second time.
+    dismissUndo();
     const scanned = sale.get("cart");
     if (scanned.length > 0) {
       // It joins the held lines, whose stock is that of another day.
@@ -108,8 +121,8 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
       restored.cart = scanned.reduce((all, line) => restoreCartLine(all, line, all.length), lines);
     }
     for (const [key, value] of Object.entries(restored)) sale.set(key as keyof HeldSale, value);
-    exchanging.use(held.exchangeReturnId);
-    sale.set("goodsOf", held.outlived ? OLDER_GOODS : (held.goodsOf ?? null));
+    exchanging.use(order.exchangeReturnId);
+    sale.set("goodsOf", order.outlived ? OLDER_GOODS : (order.goodsOf ?? null));
     renewSale(sale);
     sayMissing();
     const news = sinceCopied(sale);
@@ -122,9 +135,9 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     if (sale.get("cart").length === 0) void move(() => restore(left));
   });
 
-  const cancel = async (held: HeldOrder) => {
-    await take(held, true);
-    showToast.success(`${held.label} cancelled.`);
+  const cancel = async ({ id, label }: HeldOrder) => {
+    await performEvent(cancelHeldBill, { id, label });
+    showToast.success(`${label} cancelled.`);
   };
 
   return {

@@ -4,6 +4,7 @@ import type { TakenOff } from "../cart/brought";
 import { cartIdOf, cartLineAround, focusCartLine } from "../cartView/cartPlaces";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { useSaleNow } from "../draft/saleDraft";
+import { mayComeBack } from "./fromHold";
 import type { Undo } from "./useUndo";
 
 export interface LineRemovalInputs {
@@ -47,7 +48,7 @@ export function useLineRemoval(screen: LineRemovalInputs): (cartId: string) => v
       name: line.name,
       undo() {
         if (!permissions.canEditCart || isSaving()) return;
-        putBack(taken);
+        if (mayComeBack(taken.ended ?? {}, sale.get("borrowed"))) putBack(taken);
         undo.dismiss();
       },
     });

@@ -9,6 +9,7 @@ import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useSaleDraft } from "../draft/saleDraft";
 import { ExchangeBanner, refundedText } from "../exchange/ExchangeBanner";
+import { DroppedNote } from "../held/DroppedNote";
 import { RxPanel } from "../prescription/RxPanel";
 import { FbrBadge } from "./FbrBadge";
 import { KissanCardPanel } from "./KissanCardPanel";
@@ -73,6 +74,7 @@ function SalePanels() {
           }
         />
       )}
+      {!isEditing && <DroppedNote />}
       {!isEditing && hasWholesale && <WholesaleToggle wholesale={wholesale} setWholesale={setWholesale} />}
       <RxPanel
         cart={cart}

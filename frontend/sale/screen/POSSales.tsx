@@ -15,8 +15,10 @@ import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
 import { clearSale } from "../held/clearSale";
+import { fromHold } from "../held/fromHold";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
+import { useSettledBills } from "../held/useSettledBills";
 import { useUndo } from "../held/useUndo";
 import { useTaxSwitch } from "../payment/useTaxSwitch";
 import { waitingQuantity } from "../scan/resolveScan";
@@ -90,6 +92,7 @@ export function POSSales() {
       searchedFor: sale.get("searchedFor"),
       formerCustomer: sale.get("formerCustomer"),
       addingCustomer: sale.get("addingCustomer"),
+      ...(sale.get("heldId") && { fromHold: fromHold(sale) }),
       products,
     }),
     exchanging,
@@ -121,7 +124,9 @@ export function POSSales() {
     isPanelOpen: popups.isHeldOpen,
     setPanelOpen: popups.setHeldOpen,
     sayMissing,
+    dismissUndo: undo.dismiss,
   });
+  useSettledBills({ shop, isSaving });
   const lines = cartOperations({
     sale,
     products,

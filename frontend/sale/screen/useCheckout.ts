@@ -18,6 +18,7 @@ import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { takeSearch, useSaleNow } from "../draft/saleDraft";
+import { droppedNames, lostPayments } from "../held/droppedTerms";
 import { focusPatient } from "../prescription/focusPatient";
 
 /** A second press of the same button is no second sale. */
@@ -123,6 +124,12 @@ export function useCheckout(inputs: Inputs): Checkout {
       return showToast.question(
         `${hidden.join(", ")} was typed under "Split". Check it, and press Complete Sale again.`,
       );
+    }
+    const dropped = draft.get("dropped");
+    const missing = [...droppedNames(draft), ...lostPayments(draft)];
+    if (dropped && missing.length > 0 && !dropped.isAsked) {
+      draft.set("dropped", { ...dropped, isAsked: true });
+      return showToast.question(`Not on this bill: ${missing.join(", ")}. Press Complete Sale again to sell without.`);
     }
     const extra = seller.shop ? 0 : paidBeyondBill(sale);
     if (extra > 0 && run.overpaid !== saleAsText(sale)) {

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useMemo } from "react";
+import type { CartLine } from "../../../shared/records/sale";
 import { repriceCart } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import { getTaxEnabled, getTaxRatePercent, useCustomerSalesSettings, useTradeOffers } from "../../core/settings";
@@ -9,7 +10,11 @@ import { goodsHere, renewSale } from "../draft/renewSale";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
+import { noteDropped } from "../held/droppedTerms";
 import { isSaleSaving } from "./useCheckout";
+
+const hasTradeOffer = ({ tradeDiscount, tradeDiscountPercent }: CartLine) =>
+  Boolean(tradeDiscount || tradeDiscountPercent);
 
 /** The sale in progress with all that follows from it: what it comes to, whose it is, and what may be done with it. */
 export function useSaleState() {
@@ -45,7 +50,9 @@ export function useSaleState() {
   );
 
   useLayoutEffect(() => {
-    if (customer !== account) sale.set("account", customer);
+    if (customer === account) return;
+    noteDropped(sale, { terms: { account }, ...(!customer && { isCustomerGone: true }) });
+    sale.set("account", customer);
   }, [sale, customer, account]);
 
   const atCreditRate = isAtCreditRate(customer);
@@ -54,10 +61,11 @@ export function useSaleState() {
     sale.set("cart", (lines) => repriceCart(lines, wholesale, atCreditRate));
   }, [sale, isEditing, wholesale, atCreditRate]);
 
-  const hasForbiddenOffer =
-    !tradeOffers && !isEditing && cart.some((line) => line.tradeDiscount || line.tradeDiscountPercent);
+  const hasForbiddenOffer = !tradeOffers && !isEditing && cart.some(hasTradeOffer);
   useLayoutEffect(() => {
     if (!hasForbiddenOffer) return;
+    const tradeOffers = sale.get("cart").flatMap((line) => (hasTradeOffer(line) ? line.cartId : []));
+    noteDropped(sale, { tradeOffers });
     sale.set("cart", (lines) => {
       const plain = lines.map((line) => ({ ...line, tradeDiscount: 0, tradeDiscountPercent: undefined }));
       return repriceCart(plain, wholesale, atCreditRate);
