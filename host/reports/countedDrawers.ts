@@ -14,10 +14,11 @@ export interface CountedDrawer
   difference: number;
 }
 
-/** The drawers of a shop on one date, by the names of their PCs. */
+/** The drawers of a shop on one date. */
 export interface ShopDrawers {
+  /** Also those of earlier dates that no report has told of: several can have been missed together. */
   counted: readonly CountedDrawer[];
-  /** Where something was sold, and the day is not closed. */
+  /** The PCs that have sold and not closed the day. */
   open: readonly string[];
 }
 
@@ -43,6 +44,12 @@ export function countedDrawers(database: ShopDatabase): CountedDrawer[] {
   });
 }
 
+export const latestDate = (drawers: readonly CountedDrawer[]): string | undefined =>
+  drawers
+    .map(({ date }) => date)
+    .sort()
+    .at(-1);
+
 /**
  * The days that the report of a date covers. Those before it on which no drawer was closed belong to it, for they have no report
  * of their own; and so does a coming day on which somebody sells already.
@@ -53,21 +60,14 @@ export function shopDays(
 ): { from: string; to: string; scope: CloseScope } {
   const closed = drawers.filter((drawer) => drawer.date === date);
   const [first = date] = closed.map(({ firstDate = date }) => firstDate).sort();
-  const [before] = drawers
-    .map((drawer) => drawer.date)
-    .filter((day) => day >= first && day < date)
-    .sort()
-    .reverse();
+  const before = latestDate(drawers.filter((drawer) => drawer.date >= first && drawer.date < date));
   const from = before ? nextBusinessDate(before) : first;
   const [to = date] = closed.flatMap(({ leavesDayOpen, nextBusinessDate: next }) => (leavesDayOpen && next) || []);
   return { from, to, scope: closeScope({ date: to, firstDate: from }) };
 }
 
-/** What was counted on a date. `sellers` are the PCs of its bills. */
-export function shopDrawers(drawers: readonly CountedDrawer[], date: string, sellers: readonly string[]): ShopDrawers {
+/** Which of these PCs have not closed a date yet. */
+export function openPcs(drawers: readonly CountedDrawer[], date: string, pcs: readonly string[]): string[] {
   const closed = new Set(drawers.filter((drawer) => drawer.date >= date).map(({ pc }) => pc));
-  return {
-    counted: drawers.filter((drawer) => drawer.date === date),
-    open: [...new Set(sellers)].filter((pc) => !closed.has(pc)).sort(),
-  };
+  return [...new Set(pcs)].filter((pc) => !closed.has(pc)).sort();
 }

@@ -2,9 +2,9 @@ import { lastClosedAt } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
-import { isTill } from "./countedDrawers";
+import { isTill, latestDate } from "./countedDrawers";
 import { readEmailSettings } from "./emailSettings";
-import { KEPT_FOR, recentDrawers } from "./reportedCloses";
+import { KEPT_FOR, untoldDrawers } from "./reportedCloses";
 import type { AskedDay } from "./reportedDay";
 
 type Place = Pick<HostContext, "database" | "clock">;
@@ -26,12 +26,6 @@ function missedHere({ database, clock }: Place, since = Number.POSITIVE_INFINITY
 
 /** Several closes make one report, of their latest date. */
 function missedInShop(context: Place): AskedDay | undefined {
-  const { counterWork, reportLetters } = context.database.queries;
-  const reported = counterWork.note("reported") ?? [];
-  const missed = recentDrawers(context).filter(({ id }) => !reported.includes(id) && !reportLetters.knows(id));
-  const date = missed
-    .map((drawer) => drawer.date)
-    .sort()
-    .at(-1);
+  const date = latestDate(untoldDrawers(context));
   return date === undefined ? undefined : { date };
 }

@@ -197,8 +197,9 @@ export function reportBlocks(day: ReportedDay, sections: ReportSections): Report
 }
 
 function shopDrawers({ counted, open }: ShopDrawers): Described {
-  const rows = counted.map(({ pc, user, ...drawer }) => [
-    [pc, user].filter(Boolean).join(" · "),
+  const days = new Set(counted.map(({ date }) => date));
+  const rows = counted.map(({ pc, user, date, ...drawer }) => [
+    [pc, user, days.size > 1 && dayAndMonth(date)].filter(Boolean).join(" · "),
     ...[drawer.expected, drawer.counted, drawer.difference].map((amount) => rupees(amount)),
   ]);
   return {
@@ -232,6 +233,10 @@ const editedBills = (sales: readonly SaleOrder[]) => ({
     ]),
   ),
 });
+
+const calendar = new Intl.DateTimeFormat("en-GB", { day: "numeric", month: "short" });
+/** "14 Mar" */
+const dayAndMonth = (date: string) => calendar.format(new Date(`${date}T00:00:00`));
 
 const clock = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
 

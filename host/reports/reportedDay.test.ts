@@ -1,16 +1,23 @@
 import { expect, test } from "vitest";
 import type { ReportSection } from "../../shared/reports/reportSections";
+import type { CounterState } from "../../shared/shopServer/operations";
 import { openTestShop } from "../database/testShop";
 import { reportBlocks } from "./reportBlocks";
+import { keepReported, reportedBy, untoldDrawers } from "./reportedCloses";
 import { readReportedDay } from "./reportedDay";
 
 const DAY = "2026-03-10";
 const clock = () => Date.parse(`${DAY}T20:00:00+05:00`);
 
-/** What the day's report says under these headings, in a shop with these lists. */
-function reported(lists: object, ...sections: ReportSection[]) {
+function openShop(lists: object) {
   const database = openTestShop({ clock });
   database.setMany(Object.fromEntries(Object.entries(lists).map(([key, rows]) => [key, JSON.stringify(rows)])));
+  return database;
+}
+
+/** What the day's report says under these headings, in a shop with these lists. */
+function reported(lists: object, ...sections: ReportSection[]) {
+  const database = openShop(lists);
   const asked = Object.fromEntries(sections.map((section) => [section, true])) as Record<ReportSection, boolean>;
   return reportBlocks(readReportedDay({ database, clock }, { date: DAY }), asked);
 }
@@ -61,4 +68,39 @@ test("a cashier's withdrawn bill stands in the report as sold and as returned", 
     ["Bilal", "2", "Rs. 5,200", "-Rs. 5,000"],
     ["Sana", "1", "Rs. 700", "Rs. 0"],
   ]);
+});
+
+test("the report of a shop with several PCs misses neither a day nor a drawer", () => {
+  const day = (date: number) => `2026-03-${String(date).padStart(2, "0")}`;
+  const close = (id: string, date: number, counterId?: string, more: object = {}) => ({
+    ...{ id, date: day(date), counterId, counted: 90, difference: -10, ...more },
+  });
+  const bill = (id: string, date: number, counterId?: string) => ({
+    ...{ id, counterId, total: 100, items: [], paymentMethod: "Cash", status: "completed", businessDate: day(date) },
+    time: `${day(date)}T08:00:00.000Z`,
+  });
+  const database = openShop({
+    pos_completed_orders: [bill("1", 7), bill("2", 9, "Till 1"), bill("3", 10), bill("4", 10, "Till 3"), bill("5", 11)],
+    // The server PC has forgotten the 9th, on which nobody else has closed either.
+    pos_day_closes: [close("c", 10, undefined, { firstDate: day(9) }), close("a", 7)],
+    mc_counter_day_closes: [close("d", 10, "Till 2"), close("b", 8, "Till 1")],
+  });
+  const { counterWork } = database.queries;
+  counterWork.keepNote("paired", true);
+  counterWork.keepNote("state", { counterId: "Main PC", isServer: true } as CounterState);
+  const place = { database, clock };
+  const drawers = () => {
+    const { from, to, sales, drawer } = readReportedDay(place, { date: DAY });
+    if (!("open" in drawer)) throw new Error("The report is that of a single PC.");
+    const counted = drawer.counted.map(({ id, pc, expected }) => `${id} ${pc} ${expected}`);
+    return { from, to, sales: sales.length, counted, open: drawer.open };
+  };
+  const ofDate = ["c Main PC 100", "d Till 2 100"];
+  expect(drawers()).toEqual({ from: day(9), to: DAY, sales: 3, counted: ofDate, open: ["Till 1", "Till 3"] });
+
+  // Two days were closed while no report could be written.
+  keepReported(place, ["a"]);
+  expect(drawers().counted).toEqual(["b Till 1 100", ...ofDate]);
+  keepReported(place, reportedBy(place, DAY));
+  expect([drawers().counted, untoldDrawers(place)]).toEqual([ofDate, []]);
 });

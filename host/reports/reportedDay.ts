@@ -22,8 +22,9 @@ import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import type { ShopDatabase } from "../database/engine/types";
 import type { CustomerCredit } from "../database/queries/customerCredit";
-import { countedDrawers, pcOf, type ShopDrawers, shopDays, shopDrawers } from "./countedDrawers";
+import { countedDrawers, openPcs, pcOf, type ShopDrawers, shopDays } from "./countedDrawers";
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
+import { untoldDrawers } from "./reportedCloses";
 
 /** The day that a report is asked for; `closeId` names its close on a single PC. */
 export interface AskedDay {
@@ -79,7 +80,13 @@ export function readReportedDay(
     to,
     close,
     drawer: drawers
-      ? shopDrawers(drawers, date, sold.map(pcOf(database)))
+      ? {
+          counted: [
+            ...untoldDrawers({ database, clock }).filter((drawer) => drawer.date < date),
+            ...drawers.filter((drawer) => drawer.date === date),
+          ],
+          open: openPcs(drawers, date, sold.map(pcOf(database))),
+        }
       : (close?.totals ?? openDrawer(database, scope, date, orders, allReturns)),
     summary: dayTotalSummary(scope, orders, allReturns),
     figures: summarizeSales(records),

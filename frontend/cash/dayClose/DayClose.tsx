@@ -99,7 +99,7 @@ function MissingRecords({ onRetry }: { onRetry(): void }) {
 function OtherCounters({ work: { otherCounters } }: { work: DayCloseWork }) {
   if (otherCounters.length === 0) return null;
   return (
-    <div className="grid grid-cols-2 gap-2.5">
+    <div className="flex gap-2.5 *:min-w-0 *:flex-1">
       {otherCounters.map(({ date, closes }) => (
         <Card key={date} title={`Other counters closed on ${date}`}>
           {closes.map(({ id, counterId, user, counted, difference }) => (
