@@ -396,6 +396,7 @@ export class SharedShop {
     },
 
     command: async (asker, { requestId, command, history, confirmedDay }) => {
+      const registration = await this.counterOf(asker);
       const caller = { ...(await this.#callerOf(asker, requestId)), confirmedDay };
       this.#checkHistory(history);
       const tools = {
@@ -404,7 +405,7 @@ export class SharedShop {
         keepPicture: (dataAddress: string) => this.pictures.save(dataAddress),
       };
       const answer = await carryOut(tools, caller, command);
-      if (answer.order) this.#lastInvoices.note(await this.counterOf(asker), answer.order.id);
+      if (answer.order) this.#lastInvoices.note(registration, answer.order.id);
       return { answer, revisions: this.store.revisions };
     },
     withdraw: async (asker, { requestId }) => {
