@@ -48,6 +48,9 @@ export function conflictTitle({ id, cashier, totalPaisa, paidBackFor }: SalesCon
 }
 
 export function conflictText({ code, paidBackFor }: Pick<SalesConflict, "code" | "paidBackFor">): string {
+  if (code === "FAILED") {
+    return "The shop server failed at this, though it takes others. The money counts in this counter's day close. Keep the receipt and contact support if retry fails again.";
+  }
   if (paidBackFor !== undefined) {
     return "It was paid back here, but the shop server has no such credit, or it was used for a sale. The money counts in this counter's day close. Keep the receipt and contact support if retry is refused again.";
   }
