@@ -1,7 +1,7 @@
 import { readNumber } from "../../import/numberText";
 import { isLooseProduct } from "../../money/quantities";
 import type { ProductHeader, Variant } from "../../records/product";
-import { OWN_NUMBERS } from "./existingProducts";
+import { OWN_NUMBERS } from "./batchIndex";
 import { readMoney, readQuantity, readStatus } from "./newProducts";
 import { PRODUCT_ATTR, VARIANT_ATTR } from "./productFields";
 import type { ReadRow } from "./readRows";
@@ -51,7 +51,7 @@ export function changesOf(row: ReadRow, product: ProductHeader | undefined): rea
   }
   for (const [key, value] of Object.entries(attributes.variant)) {
     const stored = saved.attributes?.[key];
-    const isTaken = stored && OWN_NUMBERS.some((own) => own === key);
+    const isTaken = stored && OWN_NUMBERS.includes(key);
     if (value !== stored && !isTaken)
       changes.push({ field: VARIANT_ATTR + key, variant: { attributes: { [key]: value } } });
   }

@@ -1,11 +1,13 @@
-import { digitsKept, isCut, isMadeOf, longNumber, showsNoYear } from "../../import/madeOf";
+import { digitsKept, isCut, isMadeOf, longNumber } from "../../import/madeOf";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
-import { isSameItem, MAKERS_CODE } from "../batches";
+import { MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
-import { catalogueItem } from "../catalogueItem";
+import { addTo } from "./addTo";
+import { BatchIndex, namesOther } from "./batchIndex";
+import { type Fits, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { type RowFields, SIZE_KEYS, VARIANT_ATTR } from "./productFields";
 
@@ -23,9 +25,6 @@ export interface RowMeaning {
 
 const NEW: RowMeaning = {};
 
-/** Each batch has a number of its own, and each phone. */
-export const OWN_NUMBERS = ["batch_no", "serial_imei"] as const;
-
 /** Variants as the rows of a spreadsheet find them. */
 export class SavedProducts {
   readonly #products = new Map<number, ProductHeader>();
@@ -34,7 +33,7 @@ export class SavedProducts {
   /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
   readonly #byDigits = new Map<string, Variant[]>();
   readonly #byName = new Map<string, Variant[]>();
-  readonly #byProduct = new Map<number, Variant[]>();
+  readonly #batches = new BatchIndex();
   readonly #numbers: ReadonlySet<string>;
 
   private constructor(businessTypeId: string | null) {
@@ -62,7 +61,7 @@ export class SavedProducts {
       addTo(this.#byCode, code, variant);
       for (const kept of new Set(digitsKept(code))) if (kept !== code) addTo(this.#byDigits, kept, variant);
     }
-    addTo(this.#byProduct, Number(variant.productId), variant);
+    this.#batches.add(variant);
     const product = this.productOf(variant);
     if (product) addTo(this.#byName, normalizeSearch(product.name), variant);
   }
@@ -83,13 +82,10 @@ export class SavedProducts {
     return Boolean(saved && !isOtherName && (!namesOther(saved, fields) || this.batchOf(saved, fields)));
   }
 
-  /** The batch of an item, or the phone, whose number a row names. */
+  /** The batch of the same item, or the phone, that a row names. */
   batchOf(variant: Variant, fields: RowFields): Variant | undefined {
     const product = this.productOf(variant);
-    if (!product || !OWN_NUMBERS.some((key) => fields[VARIANT_ATTR + key])) return undefined;
-    const itemOf = (each: Variant) => catalogueItem(product, each, { packName: "" });
-    const fits = (each: Variant) => isNumbered(each, fields) && isSameItem(itemOf(variant), itemOf(each));
-    return fits(variant) ? variant : this.#byProduct.get(Number(variant.productId))?.find(fits);
+    return product && this.#batches.find(product, variant, fields);
   }
 
   /** Those that go by a name, also as a list writes it that has a line for each size: "Polo (M)". */
@@ -177,36 +173,6 @@ function severalFit(variants: readonly Variant[], { name, sku }: RowFields): Row
     doubt: { issue: `The shop has ${variants.length} products "${name}" that this can be. Write ${missing}`, variants },
   };
 }
-
-function addTo<Key>(map: Map<Key, Variant[]>, key: Key, variant: Variant): void {
-  const others = map.get(key);
-  if (others) others.push(variant);
-  else map.set(key, [variant]);
-}
-
-/** Whether what a cell says fits what is stored. */
-type Fits = (cell: string) => (stored: string) => boolean;
-
-const isSame: Fits = (cell) => (stored) => normalizeSearch(cell) === normalizeSearch(stored);
-const isMade: Fits = (cell) => (stored) => isSame(cell)(stored) || isMadeOf(cell, stored.trim());
-/** An empty cell leaves it open, and a day of any year. */
-const isOpen: Fits = (cell) => (stored) => !cell || showsNoYear(cell) || isMade(cell)(stored);
-
-const ownNumber = ({ attributes }: Variant, key: string): string => String(attributes?.[key] ?? "").trim();
-
-/** Whether a variant has each number that a row names. */
-const isNumbered = (variant: Variant, fields: RowFields): boolean =>
-  OWN_NUMBERS.every((key) => {
-    const cell = fields[VARIANT_ATTR + key];
-    return !cell || isMade(cell)(ownNumber(variant, key));
-  });
-
-/** Whether a row names another batch than this one, or another phone. What has no number can be any. */
-export const namesOther = (variant: Variant, fields: RowFields): boolean =>
-  OWN_NUMBERS.some((key) => {
-    const [cell, stored] = [fields[VARIANT_ATTR + key], ownNumber(variant, key)];
-    return Boolean(cell && stored) && !isMade(cell ?? "")(stored);
-  });
 
 /** What a variant has of an option; of the plain size whatever says how large it is. */
 function optionOf(key: string, { attributes }: Variant): string[] {

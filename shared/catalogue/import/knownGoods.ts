@@ -1,6 +1,7 @@
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
-import { namesOther, type RowMeaning, SavedProducts } from "./existingProducts";
+import { namesOther } from "./batchIndex";
+import { type RowMeaning, SavedProducts } from "./existingProducts";
 import type { RowFields } from "./productFields";
 
 /** What a row means of what the shop has, and of what it had. */
@@ -43,6 +44,8 @@ export class KnownGoods {
     const { saved, isOtherName, doubt } = meaning;
     if (doubt || isOtherName) return meaning;
     if (!saved) return this.deleted.has(fields) ? { isDeleted: true } : meaning;
+    // Damaged data can have a variant without its product.
+    if (!this.present.productOf(saved)) return meaning;
     const named = this.present.batchOf(saved, fields);
     if (named) return { ...meaning, saved: named };
     const isOtherBatch = namesOther(saved, fields);

@@ -45,6 +45,18 @@ test.each<[string, string]>([
   expect(saved ?? (row?.isDeleted ? "deleted" : "new")).toBe(meaning);
 });
 
+test("where packs have an expiry and no number, it tells a deleted one from the one that has its barcode now", () => {
+  const packs = variants.map((variant, place) => ({ ...variant, attributes: { expiry_date: `202${place + 6}-05` } }));
+  const lines = ["2026-05", "2027-05", "2028-05", "2030-05"].map((expiry) => `${MAKERS}|Panadol|${expiry}`);
+  const meant = lines.map((line) => {
+    const { rows, mapping } = sheet("Barcode|Name|Expiry", [line]);
+    const context = { mapping, businessTypeId: "grocery", products, variants: packs };
+    const [row] = atOnce(checkRows(rows, context)).read;
+    return row?.isDeleted ? "deleted" : row?.saved?.id;
+  });
+  expect(meant).toEqual(["deleted", 2, 3, 3]);
+});
+
 test("what names another batch gives way to the batch's own row", () => {
   const { rows, ...context } = sheet("Barcode|Batch No|Name", [`${MAKERS}|A77|Panadol`, `${MAKERS}|B3|Panadol`]);
   const { read, problems } = atOnce(checkRows(rows, { ...context, products, variants }));

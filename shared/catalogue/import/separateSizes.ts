@@ -7,8 +7,8 @@ const OPTIONS = [...SIZE_KEYS, "color", "batch_no"];
 /** What to know of new rows that look like sizes of one product and would become several; nothing when there are none. */
 export function separateSizes(rows: readonly ReadRow[]): string[] {
   const byName = new Map<string, { count: number; options: Set<string>; name: string }>();
-  for (const { saved, fields, attributes } of rows) {
-    if (fields.productGroup) continue;
+  for (const { saved, isDeleted, fields, attributes } of rows) {
+    if (fields.productGroup || isDeleted) continue;
     const name = fields.name ?? "";
     const found = byName.get(name.toLowerCase()) ?? { count: 0, options: new Set(), name };
     byName.set(name.toLowerCase(), found);
