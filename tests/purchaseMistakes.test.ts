@@ -1,8 +1,7 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
-import { openPeriodFrom } from "../shared/day/dayClose";
-import { ofCounter, periodTotals } from "../shared/day/openPeriod";
+import { ofCounter, openPeriod, periodTotals } from "../shared/day/openPeriod";
 import { withTimes } from "../shared/day/recordTime";
 import type { CashEntry } from "../shared/records/cash";
 import type { DayCloseRecord } from "../shared/records/dayClose";
@@ -55,13 +54,14 @@ async function dayAt(page: Page) {
     stored<string>(page, "pos_business_day"),
   ]);
   const records = { sales: withTimes(sales), returns: [], cash, expenses: [] };
-  const period = { openDate: date, today: date, from: openPeriodFrom(closes, date) };
+  const period = openPeriod({ open: date, today: date }, closes);
   return { date, totals: periodTotals(period, FLOAT, ofCounter(records, page === owner ? "Main PC" : TILL)) };
 }
 
 async function closeDay(page: Page): Promise<void> {
   const { date, totals } = await dayAt(page);
-  await submit(page, { kind: "dayClose", date, opening: FLOAT, counted: totals.expected, totals });
+  const counted = totals.expected;
+  await submit(page, { kind: "dayClose", date, opening: FLOAT, counted, totals, takesOffCounted: true });
 }
 
 /** What is worked out by hand; the drawers less what they had in the morning. */

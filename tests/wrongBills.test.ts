@@ -1,7 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { openPeriodFrom } from "../shared/day/dayClose";
-import { periodTotals } from "../shared/day/openPeriod";
+import { openPeriod, periodTotals } from "../shared/day/openPeriod";
 import { withTimes } from "../shared/day/recordTime";
 import { customerDue } from "../shared/events/customerAccount";
 import type { CashEntry } from "../shared/records/cash";
@@ -62,7 +61,7 @@ async function figures() {
     stored<Variant[]>(page, "pos_variants"),
     stored<string>(page, "pos_business_day"),
   ]);
-  const period = { openDate: date, today: date, from: openPeriodFrom(closes, date) };
+  const period = openPeriod({ open: date, today: date }, closes);
   const records = { sales: withTimes(sales), returns: withTimes(returns), cash, expenses: [] };
   return {
     drawer: periodTotals(period, 0, records).expected,

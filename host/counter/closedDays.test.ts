@@ -1,8 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { calendarBusinessDay, nextBusinessDate } from "../../shared/day/businessDay";
 import { clocksAgree, clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
-import { openPeriodFrom } from "../../shared/day/dayClose";
-import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
+import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import { cancelExchange, settleExchange } from "../../shared/events/exchange";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
@@ -90,7 +89,7 @@ async function sell(
 
 /** What the Day Close screen of this counter shows. */
 function totalsHere(today: string) {
-  const period = { openDate: openDay(), today, from: openPeriodFrom(stored("pos_day_closes") ?? [], TODAY) };
+  const period = openPeriod({ open: openDay(), today }, stored("pos_day_closes") ?? []);
   const records = {
     sales: withTimes(stored("pos_completed_orders") ?? []),
     returns: withTimes(stored("pos_returns") ?? []),
@@ -100,7 +99,7 @@ function totalsHere(today: string) {
 
 async function closeDay(date = openDay()): Promise<DayCloseRecord> {
   const totals = totalsHere(date);
-  const action = { kind: "dayClose", date, opening: 0, counted: totals.expected, totals };
+  const action = { kind: "dayClose", date, opening: 0, counted: totals.expected, totals, takesOffCounted: true };
   return (await pc.ask("customer", { op: "submit", action })).dayClose as DayCloseRecord;
 }
 

@@ -1,7 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
-import { openPeriodFrom } from "../../shared/day/dayClose";
-import { ofCounter, periodTotals } from "../../shared/day/openPeriod";
+import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import { sessionMethods } from "../access/session";
 import type { HostContext } from "../context";
@@ -37,9 +36,10 @@ async function closeDay(context: HostContext, counterId: string, missing = 0): P
   const stored = (key: "pos_completed_orders" | "pos_day_closes") => JSON.parse(context.database.get(key) ?? "[]");
   const sales = withTimes(stored("pos_completed_orders"));
   const records = ofCounter({ sales, returns: [], cash: [], expenses: [] } as never, counterId);
-  const period = { openDate: TODAY, today: TODAY, from: openPeriodFrom(stored("pos_day_closes"), TODAY) };
+  const period = openPeriod({ open: TODAY, today: TODAY }, stored("pos_day_closes"));
   const totals = periodTotals(period, 0, records);
-  await submit(context, { kind: "dayClose", date: TODAY, opening: 0, counted: totals.expected - missing, totals });
+  const counted = totals.expected - missing;
+  await submit(context, { kind: "dayClose", date: TODAY, opening: 0, counted, totals, takesOffCounted: true });
 }
 
 test("after each PC's close the owner gets the whole day, with the drawers of all", async () => {

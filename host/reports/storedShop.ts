@@ -1,11 +1,10 @@
 import type { Database } from "better-sqlite3";
-import { localDay } from "../../shared/day/businessDay";
+import { dayBefore, localDay } from "../../shared/day/businessDay";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import type { ListKey, StorageKey, Stored } from "../../shared/records/stored";
 import {
   type DashboardRecords,
-  dayBefore,
   SHOWN,
   SHOWN_LINE,
   type ShownSale,

@@ -49,10 +49,23 @@ export function nextBusinessDate(date: string): string {
   return new Date(Date.parse(`${date}T00:00:00Z`) + DAY).toISOString().slice(0, 10);
 }
 
+/** The calendar date before a business date. */
+export const dayBefore = (date: string): string =>
+  new Date(Date.parse(`${date}T00:00:00Z`) - DAY).toISOString().slice(0, 10);
+
+/** How many days lie between two business dates. */
+export const daysBetween = (first: string, last: string): number =>
+  (Date.parse(`${last}T00:00:00Z`) - Date.parse(`${first}T00:00:00Z`)) / DAY;
+
+/** Whether the business day has begun and it isn't noon yet. */
+export function isMorning(now: Instant): boolean {
+  const hour = new Date(now).getHours();
+  return hour >= DAY_ROLL_HOUR && hour < 12;
+}
+
 /** Whether nothing has happened in the shop for so long after a day that a wrong clock is likelier. */
 export function isLongAgo(day: string, now: Instant): boolean {
-  const today = calendarBusinessDay(now);
-  return Date.parse(`${today}T00:00:00Z`) - Date.parse(`${day}T00:00:00Z`) > MAX_ROLL_DAYS * DAY;
+  return daysBetween(day, calendarBusinessDay(now)) > MAX_ROLL_DAYS;
 }
 
 /** When the latest close was made, in milliseconds. */

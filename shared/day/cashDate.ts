@@ -1,4 +1,5 @@
 import type { DayCloseRecord } from "../records/dayClose";
+import { calendarBusinessDay, localDay } from "./businessDay";
 import type { BusinessDays } from "./businessDays";
 
 /**
@@ -7,6 +8,25 @@ import type { BusinessDays } from "./businessDays";
  */
 export function cashDate(date: string, { open, today }: BusinessDays): string {
   return date >= open && date <= today ? date : today;
+}
+
+/** Whether somebody who enters a date means today by it. */
+export const meansToday = (date: string, now: number): boolean =>
+  date === calendarBusinessDay(now) || date === localDay(now);
+
+interface MovedCash {
+  date: string;
+  /** How it was paid. */
+  by: string;
+}
+
+/**
+ * The date of an expense or cash entry that somebody enters. What is taken from the drawer today counts on the open day, also
+ * where that is tomorrow, after a count at noon. Once stored, it stays where it was counted.
+ */
+export function enteredDate({ date, by }: MovedCash, stored: MovedCash | undefined, open: string, now: number): string {
+  const isStored = stored?.by === "cash" && stored.date === date;
+  return by === "cash" && !isStored && date < open && meansToday(date, now) ? open : date;
 }
 
 /** Whether the cash of a day was counted, by the closes of its drawer. */

@@ -3,6 +3,7 @@ import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseTotals } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import { startOfDay } from "./businessDay";
+import { lastRecordedDay } from "./closing";
 import {
   type CountedReturn,
   type CountedSale,
@@ -11,11 +12,10 @@ import {
   dayCloseTotals,
   dayTotalSummary,
   inCloseScope,
-  openPeriodFrom,
   rowTime,
   shownScope,
 } from "./dayClose";
-import { periodClosingDate, withRefused } from "./openPeriod";
+import { withRefused } from "./openPeriod";
 
 const DAY = "2024-03-10";
 const night = "2024-03-10T20:00:00Z"; // one in the morning of the 11th
@@ -82,8 +82,6 @@ test("a close knows what it covers", () => {
   const shown = shownScope({ ...ahead, id: "1", totals: {} as DayCloseTotals });
   const soldAt = (time: string) => inCloseScope(shown, { businessDate: "2024-03-11" }, time);
   expect([soldAt("2024-03-10T12:00:00Z"), soldAt("2024-03-12T18:00:00Z")]).toEqual([true, false]);
-  expect(openPeriodFrom([{ closedAt: periodFrom }, { closedAt }], DAY)).toBe(period.to);
-  expect(openPeriodFrom([], DAY)).toBe(startOfDay(DAY));
 });
 
 test("a close is written for the last day that has records", () => {
@@ -94,7 +92,7 @@ test("a close is written for the last day that has records", () => {
   const paidBack = givenBack({ exchangeSettledAt: "2024-03-11T09:00:00Z", exchangeSettledDate: "2024-03-11" });
   const period = { openDate: DAY, today: "2024-03-11", from: 0 };
   const records = { sales: [sale({})], returns: [paidBack], cash: [], expenses: [] };
-  expect(periodClosingDate(period, records)).toBe("2024-03-11");
+  expect(lastRecordedDay(period, records)).toBe("2024-03-11");
 });
 
 test("the drawer holds every cash movement once", () => {

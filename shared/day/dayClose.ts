@@ -5,8 +5,9 @@ import type { PaymentSplit, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { isRefundedInCash } from "../returns/cashBack";
 import { markupBack, ownMarkupBack, wentAlong } from "../returns/markupBack";
+import { isImported } from "../sale/importedBills";
 import { EVERY_TENDER, type Tender, tenderOf } from "../sale/tenders";
-import { endOfDay, type Instant, lastClosedAt, localDay, recordDay, startOfDay } from "./businessDay";
+import { endOfDay, type Instant, localDay, recordDay, startOfDay } from "./businessDay";
 
 /** The records between two moments, or of the business dates from `firstDate` to `businessDate`. */
 export interface Period {
@@ -18,7 +19,12 @@ export interface Period {
   firstDate?: string;
   /** Of these dates only what was there at `to`. */
   isCut?: true;
+  /** Of later dates only what has happened all the same: the clock alone has put it there. */
+  today?: string;
 }
+
+/** Later than every date: `businessDate` of a period that counts whatever was sold. */
+export const NO_LAST_DAY = "9999-12-31";
 
 /** What a day close covers. Closes of the older form cover one date. */
 export type CloseScope = string | Period;
@@ -30,6 +36,12 @@ export interface DatedRow {
   date?: string;
   createdAt?: Instant | null;
   time?: Instant | null;
+  /** On what came from another program. */
+  imported?: boolean;
+  legacyImport?: boolean;
+  legacy?: unknown;
+  externalId?: string;
+  importedAt?: unknown;
 }
 
 /** Screens hold the time of bills and returns as a time object, the store as a text. */
@@ -47,6 +59,10 @@ export type CountedSale = Pick<
   | "khata"
   | "customerId"
   | "installment"
+  | "imported"
+  | "legacyImport"
+  | "legacy"
+  | "externalId"
 > & { payments?: Partial<PaymentSplit>; exchange?: { amount: number } };
 export type CountedReturn = Timed<SaleReturn>;
 
@@ -86,16 +102,32 @@ export interface DayTotalSummary extends Record<Tender, number> {
   net: number;
 }
 
-/** The moment (ms) at which a record counts in a period; not-a-number when it has none. */
-export function rowTime(row: DatedRow, time?: Instant | null): number {
+/** The moment (ms) at which a record was made; not-a-number when it doesn't tell. */
+function madeAt(row: DatedRow, time?: Instant | null): number {
   for (const instant of [time, row.createdAt]) {
     const milliseconds = instant == null ? Number.NaN : new Date(instant).getTime();
     if (!Number.isNaN(milliseconds)) return milliseconds;
   }
   // The id of an expense tells when it was made.
   const [, made] = /^exp-(\d{12,})$/.exec(String(row.id ?? "")) ?? [];
-  if (made) return Number(made);
-  return typeof row.date === "string" ? endOfDay(row.date) : Number.NaN;
+  return made ? Number(made) : Number.NaN;
+}
+
+/** The moment (ms) at which a record counts in a period; not-a-number when it has none. */
+export function rowTime(row: DatedRow, time?: Instant | null): number {
+  const made = madeAt(row, time);
+  return Number.isNaN(made) && typeof row.date === "string" ? endOfDay(row.date) : made;
+}
+
+export const wasImported = (row: DatedRow): boolean => isImported(row) || row.importedAt !== undefined;
+
+/**
+ * Whether a later date means what it says. Nobody dates a bill ahead but a clock, and its cash lies in the drawer; next
+ * week's rent is entered today, and isn't paid yet.
+ */
+function isStillToCome(row: DatedRow, day: string, time?: Instant | null): boolean {
+  if (wasImported(row)) return true;
+  return !time && localDay(madeAt(row)) < day;
 }
 
 /** Whether a record belongs to a close. Sales and returns are placed by their time, other records without one. */
@@ -107,7 +139,8 @@ export function inCloseScope(scope: CloseScope, row: DatedRow, time?: Instant | 
   const day = row.businessDate || row.date;
   if (scope.businessDate && day) {
     const isOfDates = day >= (scope.firstDate ?? scope.businessDate) && day <= scope.businessDate;
-    return isOfDates && !(scope.isCut && rowTime(row, time) > scope.to);
+    if (!isOfDates || (scope.isCut && rowTime(row, time) > scope.to)) return false;
+    return !(scope.today && day > scope.today && isStillToCome(row, day, time));
   }
   const moment = rowTime(row, time);
   return moment > scope.from && moment <= scope.to;
@@ -138,17 +171,8 @@ export function shownScope(close: DayCloseRecord): CloseScope {
   return { ...scope, businessDate: close.nextBusinessDate, isCut: true };
 }
 
-/** When the period that is not yet closed began, in milliseconds. */
-export function openPeriodFrom(closes: readonly { closedAt?: string }[], today: string): number {
-  return lastClosedAt(closes) ?? startOfDay(today);
-}
-
 /** The day of a record as a close counts it. */
-const closedOn = (row: DatedRow): string => row.businessDate || row.date || (row.time ? localDay(row.time) : "");
-
-/** Whether a close of some days covers records of another day than its last. */
-export const hasEarlierRecords = (openDay: string, closing: string, ...lists: readonly (readonly DatedRow[])[]) =>
-  lists.some((rows) => rows.some((row) => closedOn(row) >= openDay && closedOn(row) < closing));
+export const closedOn = (row: DatedRow): string => row.businessDate || row.date || (row.time ? localDay(row.time) : "");
 
 /** The business date a close made now is written for: the last day since the open one that has records. */
 export function closingDate(openDay: string, today: string, ...lists: readonly (readonly DatedRow[])[]): string {

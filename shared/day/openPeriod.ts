@@ -3,16 +3,16 @@ import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
-import { localDay } from "./businessDay";
+import { lastClosedAt, localDay, startOfDay } from "./businessDay";
+import type { BusinessDays } from "./businessDays";
 import {
   type CountedReturn,
   type CountedSale,
-  closingDate,
   dayCloseTotals,
   dayTotalSummary,
-  hasEarlierRecords,
   inCloseScope,
   isPaidBackIn,
+  NO_LAST_DAY,
   type Period,
 } from "./dayClose";
 import { withTimes } from "./recordTime";
@@ -25,6 +25,11 @@ export interface OpenPeriod {
   today: string;
   /** Milliseconds. */
   from: number;
+  /**
+   * What earlier closes have counted of it. Missing where the last one doesn't tell: then the dates up to today are counted,
+   * and what is dated later lay in older drawers.
+   */
+  counted?: DayCloseRecord["countedAhead"];
 }
 
 /** Everything that moves the cash of a shop. */
@@ -35,11 +40,28 @@ export interface DayRecords {
   expenses: readonly Expense[];
 }
 
-const scopeOf = ({ openDate, today, from }: OpenPeriod): Period => ({
+/**
+ * The period that the next close counts: what no earlier close of its drawer has counted. With `byDates` it goes by the dates
+ * alone, as counters of the version before do.
+ */
+export function openPeriod(
+  { open, today }: BusinessDays,
+  closes: readonly DayCloseRecord[] = [],
+  byDates = false,
+): OpenPeriod {
+  const closedAt = lastClosedAt(closes);
+  const last = closes.find((close) => Date.parse(close.closedAt) === closedAt);
+  // A restored shop can have another day open than the one that this close has opened.
+  const countedBefore = last?.nextBusinessDate === open ? last.countedAhead : undefined;
+  const counted = closes.length === 0 ? {} : countedBefore;
+  return { openDate: open, today, from: closedAt ?? startOfDay(open), ...(!byDates && counted && { counted }) };
+}
+
+const scopeOf = ({ openDate, today, from, counted }: OpenPeriod): Period => ({
   from,
   to: Number.POSITIVE_INFINITY,
-  businessDate: today,
   firstDate: openDate,
+  ...(counted ? { businessDate: NO_LAST_DAY, today } : { businessDate: today }),
 });
 
 /** The earliest day whose sales can belong to the period. */
@@ -51,8 +73,23 @@ export function firstDayOf({ openDate, from }: Pick<OpenPeriod, "openDate" | "fr
 /** What lies in the drawer, which is what the cashier counts against. The close stores exactly this. */
 export function periodTotals(period: OpenPeriod, opening: number, records: DayRecords): DayCloseTotals {
   const { sales, returns, cash, expenses } = records;
-  return dayCloseTotals(scopeOf(period), opening, sales, cash, expenses, returns);
+  const totals = dayCloseTotals(scopeOf(period), opening, sales, cash, expenses, returns);
+  const { counted = {} } = period;
+  return eachAmount(totals, (amount, name) => (wholePaisa(amount) - wholePaisa(counted[name] ?? 0)) / 100);
 }
+
+/** What the close of a period has counted of the day that it opens, and of later ones. */
+export function countedAhead(period: OpenPeriod, next: { openDate: string; from: number }, records: DayRecords) {
+  const { sales, returns, cash, expenses } = records;
+  const scope = scopeOf({ ...period, ...next, counted: {} });
+  const totals = dayCloseTotals(scope, 0, sales, cash, expenses, returns);
+  return Object.fromEntries(Object.entries(totals).filter(([, amount]) => amount !== 0)) as Partial<DayCloseTotals>;
+}
+
+const eachAmount = (totals: DayCloseTotals, change: (amount: number, name: keyof DayCloseTotals) => number) =>
+  Object.fromEntries(
+    Object.entries(totals).map(([name, amount]) => [name, change(amount, name as keyof DayCloseTotals)]),
+  ) as unknown as DayCloseTotals;
 
 const EVER: Period = { from: Number.NEGATIVE_INFINITY, to: Number.POSITIVE_INFINITY };
 
@@ -92,25 +129,20 @@ function without<Row extends { id: unknown }>(left: readonly Row[], rows: readon
   return rows.filter(({ id }) => !ids.has(String(id)));
 }
 
+/** The dates of the period up to today, with what was counted of them: the takings of these days. */
+export const datesOf = ({ openDate, today, from }: OpenPeriod): OpenPeriod => ({ openDate, today, from });
+
 export const periodSummary = (period: OpenPeriod, { sales, returns }: DayRecords) =>
-  dayTotalSummary(scopeOf(period), sales, returns);
-
-/** All that a day close counts. What an exchange has left is paid on another day than the goods came back. */
-const datedRows = ({ sales, returns, cash, expenses }: DayRecords) => [
-  ...[sales, returns, cash, expenses],
-  returns.map(({ exchangeSettledDate: date }) => ({ date })),
-];
-
-export const periodClosingDate = ({ openDate, today }: OpenPeriod, records: DayRecords): string =>
-  closingDate(openDate, today, ...datedRows(records));
-
-/** Whether days before the closing date are closed along with it that somebody has worked on, or paid something back on. */
-export const closesEarlierDay = ({ openDate }: OpenPeriod, closing: string, records: DayRecords): boolean =>
-  hasEarlierRecords(openDate, closing, ...datedRows(records));
+  dayTotalSummary(scopeOf(datesOf(period)), sales, returns);
 
 /** Where the opening cash of the period is kept: a date that is closed a second time has a second one. */
-export function openingKey(openDate: string, closes: readonly Pick<DayCloseRecord, "date">[]): string {
-  const earlier = closes.filter(({ date }) => date === openDate).length;
+export function openingKey(
+  openDate: string,
+  closes: readonly Pick<DayCloseRecord, "date" | "nextBusinessDate" | "leavesDayOpen">[],
+): string {
+  const earlier = closes.filter(
+    ({ date, nextBusinessDate, leavesDayOpen }) => (leavesDayOpen ? nextBusinessDate : date) === openDate,
+  ).length;
   return earlier === 0 ? openDate : `${openDate}#${earlier + 1}`;
 }
 

@@ -1,3 +1,5 @@
+import { BUSINESS_DAY, businessDays } from "../day/businessDays";
+import { enteredDate } from "../day/cashDate";
 import { type CashEntry, CUSTOMER_RECEIPT, SUPPLIER_PAYMENT } from "../records/cash";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
@@ -20,10 +22,11 @@ const GONE = "This cash entry is no longer available. Refresh the list and try a
 
 /** Adds, changes or removes a line of the cash book. Lines that belong to a document change only through it. */
 export const recordCashEntry = shopEvent({
-  asks: ({ id }: CashEntryRequest) => ({ known: ["pos_cash_txns", id] }),
+  asks: ({ id }: CashEntryRequest) => ({ known: ["pos_cash_txns", id], ...BUSINESS_DAY }),
 
-  plan({ id, entry, shown }, { known }, now) {
-    checkSource(entry, known);
+  plan({ id, entry: entered, shown }, { known, ...day }, now) {
+    checkSource(entered, known);
+    const entry = entered && { ...entered, date: dateOf(entered, known, businessDays(day, now.getTime()).open, now) };
     if (!entry)
       return known ? { changes: { pos_cash_txns: { remove: [id] } }, answer: undefined } : { answer: undefined };
     if (shown && !known) throw new Refusal(GONE);
@@ -42,6 +45,11 @@ export const recordCashEntry = shopEvent({
     answer: () => undefined,
   },
 });
+
+function dateOf(entry: CashEntryFields, known: CashEntry | undefined, open: string, now: Date): string {
+  const moved = ({ date, method: by }: CashEntryFields) => ({ date, by });
+  return enteredDate(moved(entry), known && moved(known), open, now.getTime());
+}
 
 /** Where the document of a linked line is corrected, by the head that the line was written under. */
 const SOURCES: Partial<Record<string, string>> = {

@@ -1,7 +1,9 @@
-import { nextBusinessDate } from "../day/businessDay";
+import { dayBefore, nextBusinessDate } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import {
+  countedAhead,
   firstDayOf,
+  openPeriod,
   paidBackInPeriod,
   periodTotals,
   type RefusedRecords,
@@ -18,6 +20,10 @@ interface DayCloseRequest {
   close: DayCloseRecord;
   /** The business date that the period has begun with. */
   openDate: string;
+  /** The last day up to today that has records: what a shop server of the version before closes. */
+  lastDay?: string;
+  /** A counter of the version before asks: it doesn't know what was counted already. */
+  byDates?: boolean;
   /** What the shop server's lists don't have, although it has moved the cash in the drawer. */
   refused?: RefusedRecords;
 }
@@ -42,7 +48,11 @@ export const closeBusinessDay = shopEvent({
     };
   },
 
-  plan({ close, refused = NOTHING }, { sales = [], returns = [], cash = [], expenses = [], ...day }, now) {
+  plan(
+    { close, refused = NOTHING, byDates = false },
+    { sales = [], returns = [], cash = [], expenses = [], ...day },
+    now,
+  ) {
     const { closes = [] } = day;
     const known = closes.find(({ id }) => id === close.id);
     if (known && !isSame(known, close)) {
@@ -59,34 +69,46 @@ export const closeBusinessDay = shopEvent({
       closedAt ? Date.parse(closedAt) > from : date === close.date,
     );
     if (isOvertaken) throw new Refusal("Another day close was saved. Refresh the totals before closing again.");
-    const { open, today } = businessDays(day, now.getTime());
-    if (close.date < open || close.date > today) {
+    const period = { ...openPeriod(businessDays(day, now.getTime()), closes, byDates), from };
+    const { openDate: open, today } = period;
+    const leavesDayOpen = period.counted !== undefined && close.date === dayBefore(open);
+    if ((close.date < open && !leavesDayOpen) || close.date > today) {
       throw new Refusal("The business date changed. Refresh Day Close and review the totals.");
     }
 
     const records = { ...withRefused(sales, returns, refused), cash, expenses };
-    const period = { openDate: open, today, from };
     const totals = periodTotals(period, close.totals.opening, records);
     if (stableEditJson(totals) !== stableEditJson(close.totals)) {
       throw new Refusal("Cash has moved while closing. Check the new totals, then close the day.");
     }
 
     const next = nextBusinessDate(close.date);
-    const counted = [...salesOfPeriod(period, refused.sales), ...paidBackInPeriod(period, refused.returns)];
-    const refusedSales = counted.map(({ id }) => String(id));
+    const taken = [...salesOfPeriod(period, refused.sales), ...paidBackInPeriod(period, refused.returns)];
+    const refusedSales = taken.map(({ id }) => String(id));
     const stored = {
       ...close,
       closedAt,
       ...(open < close.date && { firstDate: open }),
       nextBusinessDate: next,
+      ...(leavesDayOpen && { leavesDayOpen }),
+      ...(!byDates && {
+        countedAhead: countedAhead(period, { openDate: next, from: Date.parse(closedAt) }, records),
+      }),
       ...(refusedSales.length > 0 && { refusedSales }),
     };
     return { sets: { pos_day_closes: [stored, ...closes], pos_business_day: next }, answer: stored };
   },
 
   inShop: {
-    command({ close: { date, counted = 0, totals } }) {
-      const action = { kind: "dayClose" as const, date, opening: totals.opening, counted, totals };
+    command({ close: { counted = 0, totals, ...close }, lastDay: date = close.date }) {
+      const action = {
+        kind: "dayClose" as const,
+        date,
+        opening: totals.opening,
+        counted,
+        totals,
+        takesOffCounted: true,
+      };
       return { to: "customer", request: { op: "submit", action } };
     },
     answer: ({ dayClose }) => dayClose,
@@ -95,6 +117,13 @@ export const closeBusinessDay = shopEvent({
 
 /** A second press closes the same period a little later. */
 function isSame(stored: DayCloseRecord, close: DayCloseRecord) {
-  const { firstDate: _first, nextBusinessDate: _next, refusedSales: _refused, ...known } = stored;
+  const {
+    firstDate: _first,
+    nextBusinessDate: _next,
+    refusedSales: _refused,
+    leavesDayOpen: _open,
+    countedAhead: _ahead,
+    ...known
+  } = stored;
   return stableEditJson({ ...known, closedAt: "" }) === stableEditJson({ ...close, closedAt: "" });
 }

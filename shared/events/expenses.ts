@@ -1,3 +1,5 @@
+import { BUSINESS_DAY, businessDays } from "../day/businessDays";
+import { enteredDate } from "../day/cashDate";
 import type { Expense } from "../records/cash";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
@@ -14,15 +16,19 @@ interface ExpenseRequest {
 
 /** Adds, changes or removes a running cost of the shop. */
 export const recordExpense = shopEvent({
-  asks: ({ id }: ExpenseRequest) => ({ known: ["pos_expenses", id] }),
+  asks: ({ id }: ExpenseRequest) => ({ known: ["pos_expenses", id], ...BUSINESS_DAY }),
 
-  plan({ id, entry, shown }, { known }) {
+  plan({ id, entry, shown }, { known, ...day }, now) {
     if (!entry)
       return known ? { changes: { pos_expenses: { remove: [id] } }, answer: undefined } : { answer: undefined };
     if (shown && !known) {
       throw new Refusal("This expense is no longer available. Refresh the list and try again.");
     }
-    const expense = { ...known, ...entry, id };
+    const moved = ({ date, paymentMethod: by }: Omit<Expense, "id">) => ({ date, by });
+    const { open } = businessDays(day, now.getTime());
+    const date = enteredDate(moved(entry), known && moved(known), open, now.getTime());
+    // Whether a later date had come when it was entered tells whether it was paid.
+    const expense = { ...(known ?? { createdAt: now.toISOString() }), ...entry, date, id };
     if (known && stableEditJson(known) === stableEditJson(expense)) return { answer: undefined };
     return { changes: { pos_expenses: { upsert: [expense] } }, answer: undefined };
   },

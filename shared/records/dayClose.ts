@@ -28,8 +28,8 @@ export interface DayCloseRecord extends Identified {
   /** The business date that this close opens. Absent on closes of the older form. */
   nextBusinessDate?: string;
   /**
-   * The open day was still to come when its drawer was counted, and stays open: the totals are those of `nextBusinessDate`, as
-   * far as it had got.
+   * The open day was still to come when the drawer was counted, or had just begun, and stays open: the totals are those of
+   * `nextBusinessDate`, as far as it had got.
    */
   leavesDayOpen?: true;
   totals: DayCloseTotals;

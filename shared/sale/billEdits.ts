@@ -15,6 +15,7 @@ import { stableEditJson } from "../stableJson";
 import { editedLines, returnedQuantities } from "./billEditLines";
 import { stockAfterEdit } from "./billEditStock";
 import { billTotals } from "./billFigures";
+import { isImported } from "./importedBills";
 import { withTax } from "./saleRecord";
 import { NOTHING_PAID, paidBesideCash } from "./tenders";
 
@@ -79,11 +80,6 @@ export function billEditProblem(
 function isFiscal(order: SaleOrder): boolean {
   const isReported = Boolean(order.fbrStatus) && order.fbrStatus !== "disabled";
   return isReported || Boolean(order.fbrInvoiceNumber) || order.invoiceType === "return";
-}
-
-function isImported(order: SaleOrder): boolean {
-  const hasMark = order.imported || order.legacyImport || order.legacy;
-  return Boolean(hasMark) || String(order.externalId ?? "").startsWith("candela:");
 }
 
 /** What came back of a bill. */

@@ -16,11 +16,17 @@ const FROM_A_PROGRAM = /^(candela|foxpro|generic):/;
 /** Less is the rounding of single lines. */
 const SMALLEST_ADJUSTMENT = 0.5;
 
-const isImported = ({ externalId }: ImportedBill) => externalId?.startsWith(IMPORTED) ?? false;
+const isOfFormerProgram = ({ externalId }: ImportedBill) => externalId?.startsWith(IMPORTED) ?? false;
+
+/** Whether a bill was sold with another program. */
+export function isImported(order: Pick<SaleOrder, "imported" | "legacyImport" | "legacy" | "externalId">): boolean {
+  const hasMark = order.imported || order.legacyImport || order.legacy;
+  return Boolean(hasMark) || String(order.externalId ?? "").startsWith("candela:");
+}
 
 /** What the shop's former program added to a bill, or took off it, beside discount and tax. */
 export function billAdjustment(order: ImportedBill & BillSums): number {
-  if (!isImported(order)) return 0;
+  if (!isOfFormerProgram(order)) return 0;
   const difference = money(order.total - (order.subtotal - (order.discount ?? 0) + (order.tax ?? 0)));
   return Number.isFinite(difference) && Math.abs(difference) >= SMALLEST_ADJUSTMENT ? difference : 0;
 }

@@ -144,6 +144,8 @@ const customerAction = z.discriminatedUnion("kind", [
     opening: rupees,
     counted: rupees,
     totals: whole<DayCloseTotals>({ cashSales: rupees, refunds: rupees }),
+    /** The totals are without what earlier closes have counted; a counter of an earlier version goes by the dates alone. */
+    takesOffCounted: z.boolean().optional(),
     /** By the clock that has dated the counter's sales. */
     closedAt: z.iso.datetime(),
     /** Sales that the server has refused: their money is in the drawer all the same. */

@@ -1,8 +1,8 @@
 import type { Page } from "playwright-core";
 import { expect } from "vitest";
 import { businessDays } from "../../shared/day/businessDays";
-import { openPeriodFrom } from "../../shared/day/dayClose";
-import { ofCounter, periodClosingDate, periodTotals } from "../../shared/day/openPeriod";
+import { lastRecordedDay } from "../../shared/day/closing";
+import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
@@ -21,11 +21,10 @@ export async function closeDay(page: Page, counterId: string): Promise<void> {
       page.evaluate(() => Date.now()),
     ]);
     const records = ofCounter({ sales: withTimes(sales), returns: [], cash: [], expenses: [] }, counterId);
-    const { open: openDate, today } = businessDays({ openDay, closes }, now);
-    const period = { openDate, today, from: openPeriodFrom(closes, openDate) };
+    const period = openPeriod(businessDays({ openDay, closes }, now), closes);
     const totals = periodTotals(period, 0, records);
-    const date = periodClosingDate(period, records);
-    const action = { kind: "dayClose", date, opening: 0, counted: totals.expected, totals };
+    const date = lastRecordedDay(period, records);
+    const action = { kind: "dayClose", date, opening: 0, counted: totals.expected, totals, takesOffCounted: true };
     const refusal = await submit(page, action).then(() => undefined, String);
     if (!refusal) return;
     expect(refusal).toContain("A sale was completed while closing");

@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from "react";
 import { formatMoney } from "../../core/text/rupees";
 import { Badge, Button, Card, classes, NumberField, useScansKeptOut } from "../../kit";
-import { dayAndTime, lostCashText } from "./dayCloseText";
+import { datedAheadText, dayAndTime, lostCashText } from "./dayCloseText";
 import { balanceOf, drawerLines, shownDifference, sumOf } from "./drawer";
 import type { DayCloseWork } from "./useDayClose";
 
@@ -17,7 +17,7 @@ interface Props {
 
 /** What should lie in the drawer, and the fields for what is counted. */
 export function CashDrawer({ work, openingCash, children }: Props) {
-  const { totals, opening, counted, difference, period, closing, closes } = work;
+  const { totals, opening, counted, difference, period, closing, closes, datedAhead } = work;
   const { cashIn, cashOut } = drawerLines(totals);
   // The cursor is left here by the last close, and the next morning's first customer comes to this page.
   const keepScansOut = useScansKeptOut();
@@ -27,6 +27,7 @@ export function CashDrawer({ work, openingCash, children }: Props) {
       <div className="flex flex-wrap gap-1.5">
         <Badge>{`Open since ${dayAndTime(period.from)}`}</Badge>
         {period.openDate < closing && <Badge tone="accent">{`Includes ${period.openDate} to ${closing}`}</Badge>}
+        {datedAhead && <Badge tone="warn">{datedAheadText(datedAhead)}</Badge>}
         {closedToday > 0 && (
           <Badge tone="good">{closedToday === 1 ? "Closed today" : `Closed ${closedToday} times today`}</Badge>
         )}

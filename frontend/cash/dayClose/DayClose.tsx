@@ -1,6 +1,7 @@
 import { CalendarClock, Printer } from "lucide-react";
 import { useRef } from "react";
 import { nextBusinessDate } from "../../../shared/day/businessDay";
+import { daysWithoutBill } from "../../../shared/day/closing";
 import { useAuth } from "../../core/auth";
 import { formatDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
@@ -113,19 +114,25 @@ function OtherCounters({ work: { otherCounters } }: { work: DayCloseWork }) {
   );
 }
 
-function CloseQuestion({ work: { closing, closeDay, question, ask } }: { work: DayCloseWork }) {
+function CloseQuestion({ work }: { work: DayCloseWork }) {
+  const { closing, closeDay, question, ask, period, records } = work;
+  if (!question) return null;
   const next = nextBusinessDate(closing);
+  const { since = "", until = "" } = daysWithoutBill(period, closing, records.sales) ?? {};
   const texts = {
     ahead: {
       title: "Close a date that has not started?",
       description: `${closing} is ahead of today's calendar date. After this close, new bills will be dated ${next}.`,
+    },
+    "long gap": {
+      title: `Is ${formatDate(until)} the right date?`,
+      description: `Nothing was sold between ${formatDate(since)} and ${formatDate(until)}. After this close, new bills will be dated ${formatDate(next)} or later, and no close takes that back. If this PC shows a wrong date, set it first.`,
     },
     "today too": {
       title: "Close today as well?",
       description: `This also closes today. New bills will be dated ${formatDate(next)}.`,
     },
   };
-  if (!question) return null;
   return (
     <DangerQuestion
       {...texts[question]}

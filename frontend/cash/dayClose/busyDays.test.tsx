@@ -111,6 +111,7 @@ async function takeBack(): Promise<void> {
 async function cancelUncollected(): Promise<void> {
   const [bill] = bills();
   if (bill?.paymentMethod !== "Cash" || bill.status !== "completed" || bill.exchange) return;
+  if (bill.businessDate !== currentBusinessDay()) return;
   const quantities = Object.fromEntries(bill.items.map(({ cartId, quantity }) => [cartId, quantity]));
   const request = { id: newReturnId(), orderId: bill.id, quantities, reason: "Not paid", user: "Sana" };
   await performEvent(returnSoldGoods, { ...request, uncollected: true });
@@ -143,7 +144,9 @@ const around = (screen: ReactNode) => (
 );
 
 // Each bill is saved, shown and counted: long beside other tests.
-test("the drawer holds what was put in and taken out on three days with 200 bills", { timeout: 90_000 }, async () => {
+test("the drawer holds what was put in and taken out since the last close, on three days with 200 bills", {
+  timeout: 90_000,
+}, async () => {
   vi.useFakeTimers({
     toFake: ["Date", "setInterval", "clearInterval"],
     now: new Date(`2025-03-10T09:00:00${KARACHI}`),
@@ -191,7 +194,8 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
     },
     async () => {
       const [expense] = screen.current.expenses.expenses;
-      if (!expense) return;
+      // What is taken out of a closed day changes no drawer any more.
+      if (!expense || expense.date < screen.current.close.period.openDate) return;
       await performEvent(recordExpense, { id: expense.id, entry: null });
       if (expense.paymentMethod === "cash") put(expense.amount);
     },
@@ -232,31 +236,39 @@ test("the drawer holds what was put in and taken out on three days with 200 bill
       await performEvent(savePurchase, { purchase: purchase as Purchase, operation: "cancel" });
     },
   ];
+  /** Somebody counts the drawer and begins with an empty one, at whatever hour. */
+  const count = async (missing = 0) => {
+    const { closes } = screen.current.close;
+    await act(async () => screen.current.close.setCounted(String(money(drawer / 100 - missing))));
+    expect(screen.current.close.difference).toBe(0 - missing);
+    await act(async () => {
+      screen.current.close.closeDay(true);
+      screen.current.close.closeDay(true);
+    });
+    await expect.poll(() => screen.current.close.closes).toHaveLength(closes.length + 1);
+    drawer = 0;
+  };
   for (let bill = 0; bill < 200; bill += 1) {
     await act(sell);
     await act(() => vi.advanceTimersByTimeAsync(20 * 60_000));
     if (below(4) !== 0) await act(pick(events));
     await expect.poll(() => [bill, screen.current.close.totals.expected]).toEqual([bill, drawer / 100]);
+    if (below(15) === 0 && drawer > 0) await count();
   }
   expect(bills()).toHaveLength(200);
   expect(problems.mock.calls).toEqual([]);
 
+  await act(sell);
   const { expected } = screen.current.close.totals;
-  await act(async () => screen.current.close.setCounted(String(money(expected - 0.4))));
-  expect(screen.current.close.difference).toBe(-0.4);
-  await act(async () => {
-    screen.current.close.closeDay(true);
-    screen.current.close.closeDay(true);
-  });
-  await expect.poll(() => screen.current.close.closes).toHaveLength(1);
+  await count(0.4);
   expect(problems.mock.calls).toEqual([]);
-  const [close] = shop.value("pos_day_closes") as DayCloseRecord[];
-  expect(close).toMatchObject({ firstDate: "2025-03-10", date: "2025-03-12", nextBusinessDate: "2025-03-13" });
-  expect(close).toMatchObject({ counted: money(expected - 0.4), difference: -0.4, totals: { expected } });
+  const closes = shop.value("pos_day_closes") as DayCloseRecord[];
+  expect(closes[0]).toMatchObject({ counted: money(expected - 0.4), difference: -0.4, totals: { expected } });
+  expect(closes.length).toBeGreaterThan(5);
+  // However often it was counted, the date is no further than a day ahead.
   expect(shop.value("pos_business_day")).toBe("2025-03-13");
 
   // The next period begins with an empty drawer, and has what is sold from now on.
-  drawer = 0;
   await act(sell);
   expect(screen.current.close.totals.expected).toBe(drawer / 100);
 });

@@ -167,7 +167,7 @@ test("a close is saved once, whatever is sent twice, and nothing of it changes",
   await act(() => saveDayClose(close));
   await expect(saveDayClose({ ...close, counted: 5 })).rejects.toThrow("already saved with different details");
   await expect(saveDayClose({ ...close, id: "2" })).rejects.toThrow("Another day close was saved.");
-  expect(closes()).toEqual([{ ...close, nextBusinessDate: nextBusinessDate(today) }]);
+  expect(closes()).toEqual([{ ...close, nextBusinessDate: nextBusinessDate(today), countedAhead: {} }]);
   expect(shop.value("pos_business_day")).toBe(nextBusinessDate(today));
 });
 
@@ -251,8 +251,10 @@ test.each([
   ["a forgotten day", 1, [1], true],
   ["a forgotten day and a day of rest", 2, [2], true],
 ])(
-  "whether today is closed as well is asked only where that closes another day's sales: after %s",
+  "whether today is closed as well is asked in the afternoon, and only where that closes another day's sales: after %s",
   async (_name, openSince, soldBefore, isAsked) => {
+    vi.useFakeTimers({ now: new Date(`${today}T16:00:00`), toFake: ["Date"] });
+    onTestFinished(() => void vi.useRealTimers());
     const sales = soldBefore.map((days) => ({
       ...{ id: `INV-9${days}`, items: [], total: 50, paymentMethod: "Cash", status: "completed" },
       ...{ businessDate: dayBefore(days), time: new Date(Date.now() - days * 86_400_000) },

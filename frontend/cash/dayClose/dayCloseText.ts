@@ -1,6 +1,6 @@
 import type { LostRecord } from "../../../shared/shopServer/restoredShop";
 import { lostSums } from "../../core/shopServer/lostTexts";
-import { formatDateTime, toDate } from "../../core/text/format";
+import { formatDate, formatDateTime, toDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
 
 /** An amount of the day's totals, in whole rupees: "Rs. 1,250", "−Rs. 40". */
@@ -8,6 +8,12 @@ export const wholeRupeesText = (amount: number): string => formatMoney(amount).r
 
 /** "14 Mar, 9:07 PM" */
 export const dayAndTime = (moment: number): string => formatDateTime(moment).replace(/ \d{4}(?=,)/, "");
+
+/** "Rs. 600 of bills dated 8 Jan 2025" */
+export function datedAheadText({ amount, first, last }: { amount: number; first: string; last: string }): string {
+  const days = first === last ? formatDate(first) : `${formatDate(first)} to ${formatDate(last)}`;
+  return `${formatMoney(amount)} of bills dated ${days}`;
+}
 
 /** "9:07 PM"; empty for what is no moment. */
 export const closedTime = (closedAt: string | undefined): string =>

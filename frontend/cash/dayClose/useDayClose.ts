@@ -1,15 +1,20 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { clocksDiffer } from "../../../shared/day/clocks";
-import { openPeriodFrom } from "../../../shared/day/dayClose";
 import {
+  cashDatedAhead,
   closesEarlierDay,
+  daysWithoutBill,
+  lastRecordedDay,
+  periodClosingDate,
+} from "../../../shared/day/closing";
+import {
   type DayRecords,
   firstDayOf,
   type OpenPeriod,
   ofCounter,
   openingKey,
-  periodClosingDate,
+  openPeriod,
   periodSummary,
   periodTotals,
 } from "../../../shared/day/openPeriod";
@@ -29,6 +34,8 @@ import { useSalesRange } from "../../core/store/historyRange";
 import { refreshDataKeys } from "../../core/store/storeClient";
 import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
+import { formatDate } from "../../core/text/format";
+import { useEvery } from "../../core/useEvery";
 import { useAction, useFeatureGuard, useWhileShown } from "../../kit";
 import { cashDifference } from "./drawer";
 import { othersCloses } from "./othersCloses";
@@ -37,6 +44,7 @@ const readCloses = () => readList("pos_day_closes");
 const readOtherCloses = () => readList("mc_counter_day_closes");
 const NO_OPENINGS = {};
 const TYPED_MS = 400;
+const LOOK_EVERY_MS = 60_000;
 
 /** Everything since the last close, and whether all of it is there. */
 function useDayRecords(firstDay: string) {
@@ -69,8 +77,11 @@ interface Entered {
 
 const nothingEntered = (from: number): Entered => ({ from, id: crypto.randomUUID(), counted: "" });
 
-/** Why the cashier is asked first: the date is still to come, or today is closed along with a forgotten day. */
-export type CloseQuestion = "ahead" | "today too";
+/**
+ * Why the cashier is asked first: the date is still to come, or nothing was sold for so long before it that the clock may be
+ * wrong, or today is closed along with a forgotten day.
+ */
+export type CloseQuestion = "ahead" | "long gap" | "today too";
 
 /** The open business period: what should lie in the drawer, what was counted, and how it is closed. */
 export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { id?: string }) => void) {
@@ -85,12 +96,19 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const todayThere = clocks && clocksDiffer(clocks) ? calendarBusinessDay(clocks.there) : "";
   const isBehind = todayThere > todayHere;
   const today = isBehind ? todayThere : todayHere;
-  const from = openPeriodFrom(closes, openDate);
-  const period = useMemo(() => ({ openDate, today, from }), [openDate, today, from]);
+  const period = useMemo(() => openPeriod({ open: openDate, today }, closes), [openDate, today, closes]);
+  const { from } = period;
 
   const { records: all, ...loaded } = useDayRecords(firstDayOf(period));
   const records = useMemo(() => (isShared ? ofCounter(all, shop.counterId) : all), [all, isShared, shop.counterId]);
-  const closing = useMemo(() => periodClosingDate(period, records), [period, records]);
+  // Which day a close ends is another question after noon.
+  const [now, setNow] = useState(() => Date.now());
+  useEvery(LOOK_EVERY_MS, () => Date.now(), setNow);
+  const calendarTime = clocks && clocksDiffer(clocks) ? clocks.there : now;
+  const closing = useMemo(
+    () => periodClosingDate(period, records, calendarTime, now),
+    [period, records, calendarTime, now],
+  );
   const summary = useMemo(() => periodSummary(period, records), [period, records]);
 
   const lost = useLostRecords("this PC");
@@ -142,12 +160,9 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
       closedAt: new Date().toISOString(),
       user: user?.name || "Unknown",
     };
-    const closed = await shop.perform(closeBusinessDay, { close, openDate });
-    showToast.success(
-      isShared
-        ? "Day closed on the shop server. Summary saved."
-        : "Day closed. New sales now use the next business date.",
-    );
+    const lastDay = lastRecordedDay(period, records);
+    const closed = await shop.perform(closeBusinessDay, { close, openDate, lastDay });
+    showToast.success(closedText(isShared, closed));
     if (closed) onClosed(closed);
   };
 
@@ -170,6 +185,8 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     period,
     records,
     closing,
+    /** Bills that the clock has put on later dates, and that are counted with this close. */
+    datedAhead: useMemo(() => cashDatedAhead(period, records), [period, records]),
     summary,
     totals,
     ...loaded,
@@ -193,9 +210,18 @@ export type DayCloseWork = ReturnType<typeof useDayClose>;
 
 /** A question that came each Monday, after the day of rest, would be answered without being read. */
 function questionFor(period: OpenPeriod, closing: string, records: DayRecords): CloseQuestion | null {
-  const calendarDay = calendarBusinessDay(Date.now());
+  const now = Date.now();
+  const calendarDay = calendarBusinessDay(now);
   if (closing > calendarDay) return "ahead";
-  return closing === calendarDay && closesEarlierDay(period, closing, records) ? "today too" : null;
+  if (daysWithoutBill(period, closing, records.sales)) return "long gap";
+  return closing === calendarDay && closesEarlierDay(period, closing, records, now) ? "today too" : null;
+}
+
+function closedText(isShared: boolean, closed?: DayCloseRecord): string {
+  if (closed?.leavesDayOpen) return `Drawer counted. New sales keep the date ${formatDate(closed.nextBusinessDate)}.`;
+  return isShared
+    ? "Day closed on the shop server. Summary saved."
+    : "Day closed. New sales now use the next business date.";
 }
 
 /** An emptied field counts as 0. */

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { salesOfPeriod } from "../../../shared/day/openPeriod";
+import { datesOf, salesOfPeriod } from "../../../shared/day/openPeriod";
 import { money } from "../../../shared/money/money";
 import { dashboardCredit } from "../../../shared/reports/dashboard/dashboardCredit";
 import { useKissanReceivable } from "../../agri";
@@ -19,7 +19,7 @@ export function useStillOwed({ period, records }: Pick<DayCloseWork, "period" | 
   // Another counter may have taken the goods back.
   const returns = useWhileShown(useOrders().returns);
   const { due } = useKissanReceivable();
-  const sales = useMemo(() => salesOfPeriod(period, records.sales), [period, records.sales]);
+  const sales = useMemo(() => salesOfPeriod(datesOf(period), records.sales), [period, records.sales]);
 
   const byCustomers = useMemo(() => dashboardCredit(sales, returns, accounts).amount, [sales, returns, accounts]);
   const byBank = useMemo(() => {

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
-import { calendarBusinessDay, recordDay } from "../../../shared/day/businessDay";
+import { calendarBusinessDay, lastClosedAt, recordDay } from "../../../shared/day/businessDay";
 import { type BusinessDays, businessDays, type DayRecords } from "../../../shared/day/businessDays";
+import { isNewSince } from "../../../shared/day/closing";
 import { openFirstBusinessDay } from "../../../shared/events/firstBusinessDay";
 import { readJson, readList } from "../settings/values";
 import { showFailure } from "../showFailure";
@@ -71,12 +72,13 @@ export interface PendingDayClose {
   isStuck: boolean;
 }
 
-/** What the cashier is reminded of: a past day with sales that nobody has closed. */
-export function pendingDayClose(
-  sales: readonly Pick<TimedSale, "businessDate" | "time" | "date" | "mirrored">[],
+/** What the cashier is reminded of: a past day with sales that nobody has counted. */
+export function pendingDayClose<Sale extends Pick<TimedSale, "businessDate" | "time" | "date" | "mirrored">>(
+  sales: readonly Sale[],
   open: string,
   today: string,
   calendarDay: string,
+  isUncounted: (sale: Sale) => boolean = () => true,
 ): PendingDayClose | null {
   // Also before the first sale in months: it would get the old date.
   if (calendarDay > today) return { day: open, newBills: today, isStuck: true };
@@ -85,7 +87,7 @@ export function pendingDayClose(
   for (const sale of sales) {
     const day = recordDay(sale);
     // The shop's other counters close their own days.
-    if (day >= open && day < first && !sale.mirrored) first = day;
+    if (day >= open && day < first && !sale.mirrored && isUncounted(sale)) first = day;
   }
   return first < today ? { day: first, newBills: today, isStuck: false } : null;
 }
@@ -93,5 +95,9 @@ export function pendingDayClose(
 /** The day close that is overdue, or null; kept up to date. */
 export function usePendingDayClose(sales: readonly TimedSale[]): PendingDayClose | null {
   const { open, today, calendarDay } = useBusinessDays();
-  return useMemo(() => pendingDayClose(sales, open, today, calendarDay), [sales, open, today, calendarDay]);
+  const { closes = [] } = useStored(readDayRecords);
+  return useMemo(() => {
+    const isUncounted = isNewSince(lastClosedAt(closes) ?? Number.NEGATIVE_INFINITY, Date.now());
+    return pendingDayClose(sales, open, today, calendarDay, isUncounted);
+  }, [sales, closes, open, today, calendarDay]);
 }

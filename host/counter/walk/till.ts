@@ -1,8 +1,8 @@
 import { setTimeout as pause } from "node:timers/promises";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { businessDays } from "../../../shared/day/businessDays";
-import { openPeriodFrom } from "../../../shared/day/dayClose";
-import { ofCounter, periodClosingDate, periodTotals } from "../../../shared/day/openPeriod";
+import { lastRecordedDay } from "../../../shared/day/closing";
+import { ofCounter, openPeriod, periodTotals } from "../../../shared/day/openPeriod";
 import { withTimes } from "../../../shared/day/recordTime";
 import { cancelExchange, exchangeCreditOf, isPendingExchange } from "../../../shared/events/exchange";
 import { sell } from "../../../shared/events/sale";
@@ -223,8 +223,9 @@ export class Till {
   closeDay(counted: number, told: () => void): Promise<string> {
     const { period, records } = this.#openPeriod;
     const totals = periodTotals(period, 0, records);
-    const date = periodClosingDate(period, records);
-    return this.#ask({ kind: "dayClose", date, opening: 0, counted, totals }, ({ dayClose }) => {
+    const date = lastRecordedDay(period, records);
+    const action = { kind: "dayClose" as const, date, opening: 0, counted, totals, takesOffCounted: true };
+    return this.#ask(action, ({ dayClose }) => {
       if (dayClose?.difference !== 0) throw new Error(`${this.name} lacks ${dayClose?.difference} in the drawer.`);
       told();
     });
@@ -238,12 +239,11 @@ export class Till {
 
   get #openPeriod() {
     const days = this.#days;
-    const { open, today } = businessDays(days, this.#clock());
     const all = {
       ...{ sales: withTimes(this.#list("pos_completed_orders")), returns: withTimes(this.#list("pos_returns")) },
       ...{ cash: this.#list("pos_cash_txns"), expenses: this.#list("pos_expenses") },
     };
-    const period = { openDate: open, today, from: openPeriodFrom(days.closes, open) };
+    const period = openPeriod(businessDays(days, this.#clock()), days.closes);
     return { period, records: ofCounter(all, this.name) };
   }
 

@@ -52,8 +52,9 @@ function newClose(store: GuardStore, written: DayCloseRecord[]): DayCloseRecord 
 }
 
 function checkClosedDates(close: DayCloseRecord, openDay: string | null, isOpen: (date: string) => boolean): void {
-  const startsElsewhere = openDay !== null && (!isOpen(close.date) || (close.firstDate ?? close.date) !== openDay);
-  if (startsElsewhere || close.nextBusinessDate !== nextBusinessDate(close.date)) {
+  const isOpenDay = isOpen(close.date) && (close.firstDate ?? close.date) === openDay;
+  const leavesItOpen = close.leavesDayOpen && !close.firstDate && close.nextBusinessDate === openDay;
+  if ((openDay !== null && !isOpenDay && !leavesItOpen) || close.nextBusinessDate !== nextBusinessDate(close.date)) {
     throw new Refusal("Business date changed. Refresh Day Close.");
   }
 }

@@ -1,7 +1,7 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
-import { openPeriodFrom } from "../../../shared/day/dayClose";
-import { firstDayOf, periodTotals, withRefused } from "../../../shared/day/openPeriod";
+import { periodClosingDate } from "../../../shared/day/closing";
+import { firstDayOf, openPeriod, periodTotals, withRefused } from "../../../shared/day/openPeriod";
 import { closeBusinessDay } from "../../../shared/events/dayClose";
 import { shopEvent } from "../../../shared/events/event";
 import { money } from "../../../shared/money/money";
@@ -23,25 +23,25 @@ const SALES_AND_REFUNDS: readonly (keyof DayCloseTotals)[] = [
   "refunds",
 ];
 
-/** The open day of the counter that asks, and since when its cash was not counted. */
-const openPeriod = shopEvent({
-  asks: (_request: undefined) => BUSINESS_DAY,
-  plan(_request, stored, now) {
-    const { open: openDate, today } = businessDays(stored, now.getTime());
-    return { answer: { openDate, today, from: openPeriodFrom(stored.closes ?? [], openDate) } };
-  },
+/** What no close of the counter that asks has counted. */
+const uncounted = shopEvent({
+  asks: (_request: { byDates: boolean }) => BUSINESS_DAY,
+  plan: ({ byDates }, stored, now) => ({
+    answer: openPeriod(businessDays(stored, now.getTime()), stored.closes, byDates),
+  }),
 });
 
 /** Closes the day of the counter that asks, with what the server knows of its drawer. */
 export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopAnswer> {
   shop.requireFeature("Day Close", "create");
-  const { date, opening, counted, totals: shown, closedAt, refusedSales = [], refusedReturns = [] } = action;
+  const { opening, counted, totals: shown, closedAt, refusedSales = [], refusedReturns = [] } = action;
+  const byDates = !action.takesOffCounted;
   const refused = { sales: refusedSales, returns: refusedReturns };
   // The counter's date may be ahead, or the server's clock have lost its own: neither keeps cash from being counted.
   const at = (await shop.wasClockSetBack()) ? new Date(closedAt) : shop.now;
-  const period = await shop.perform(openPeriod, undefined, { at });
+  const period = await shop.perform(uncounted, { byDates }, { at });
   const since: Narrowed = { since: firstDayOf(period), counter: shop.caller.counter };
-  const totals = periodTotals(period, opening, {
+  const records = {
     ...withRefused(
       await shop.records("pos_completed_orders", since),
       await shop.records("pos_returns", since),
@@ -49,15 +49,17 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
     ),
     cash: await shop.records("pos_cash_txns", since),
     expenses: await shop.records("pos_expenses", since),
-  });
+  };
+  const totals = periodTotals(period, opening, records);
   // A counter of an older version sends no sum for a way to pay that it doesn't know, and has taken nothing by it.
   if (SALES_AND_REFUNDS.some((name) => totals[name] !== (shown[name] ?? 0))) {
     throw new Refusal("A sale was completed while closing. Refresh Day Close totals.");
   }
-  const isAhead = date > period.today;
+  const isAhead = action.date > period.today;
+  const asked = isAhead ? period.today : action.date;
   const close = {
     id: shop.caller.requestId,
-    date: isAhead ? period.today : date,
+    date: period.counted ? periodClosingDate(period, records, at.getTime(), Date.parse(closedAt)) : asked,
     periodFrom: new Date(period.from).toISOString(),
     totals,
     counted,
@@ -66,6 +68,6 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
     user: shop.user,
   };
   return {
-    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused }, { at }),
+    dayClose: await shop.perform(closeBusinessDay, { close, openDate: period.openDate, refused, byDates }, { at }),
   };
 }

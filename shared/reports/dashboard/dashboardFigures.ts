@@ -1,5 +1,5 @@
 import type { DashboardFigures } from "../../bridge/figureMethods";
-import { localDay } from "../../day/businessDay";
+import { dayBefore } from "../../day/businessDay";
 import { money } from "../../money/money";
 import type { DayCloseRecord } from "../../records/dayClose";
 import type { LedgerEntry } from "../../records/ledger";
@@ -46,13 +46,6 @@ const HOURS = 12;
 const RECENT = 5;
 
 const hourName = new Intl.DateTimeFormat("en-PK", { hour: "numeric", hour12: true });
-
-/** The day before a date (YYYY-MM-DD). */
-export function dayBefore(day: string): string {
-  const noon = new Date(`${day}T12:00:00`);
-  noon.setDate(noon.getDate() - 1);
-  return localDay(noon);
-}
 
 /** In percent with one decimal; null when there was nothing before. */
 const change = (now: number, before: number): number | null =>

@@ -1,0 +1,85 @@
+import { wholePaisa } from "../money/money";
+import { calendarBusinessDay, dayBefore, daysBetween, isMorning } from "./businessDay";
+import { type CountedSale, closedOn, closingDate, type DatedRow, rowTime, wasImported } from "./dayClose";
+import { type DayRecords, leftInDrawer, type OpenPeriod, salesOfPeriod } from "./openPeriod";
+
+/** The open day is ahead of the calendar after two closes on one day; further, a wrong clock has carried it there. */
+const MOST_DAYS_AHEAD = 7;
+/** A shop that closes at 11 sells a little after that. So much of the next close doesn't make it one of yesterday. */
+const LATE_CUSTOMERS = 1 / 4;
+/** Nobody forgets a longer holiday: the clock may be wrong. */
+const MOST_DAYS_WITHOUT_BILL = 7;
+
+/** All that a day close counts. What an exchange has left is paid on another day than the goods came back. */
+const datedRows = ({ sales, returns, cash, expenses }: DayRecords): (readonly DatedRow[])[] => [
+  ...[sales, returns, cash, expenses],
+  returns.map(({ exchangeSettledDate: date, exchangeSettledAt: time }) => ({ date, time })),
+];
+
+/** The last day up to today that has records. */
+export const lastRecordedDay = ({ openDate, today }: OpenPeriod, records: DayRecords): string =>
+  closingDate(openDate, today, ...datedRows(records));
+
+/**
+ * Whether a record is one that the last close can't have counted. By its time, so for questions and dates alone: no sum goes
+ * by it. `clock` is the time of the clock that times closes and bills.
+ */
+export const isNewSince = (from: number, clock: number) => (row: DatedRow) =>
+  // Set back since, it tells nothing.
+  clock < from || rowTime(row, row.time) > from;
+
+/**
+ * The business date that a close made now is written for; it opens the day after it. Written for the day before the open one,
+ * it leaves that open. `now` tells the date and `clock` the time of closes: at the shop server they are those of two PCs.
+ */
+export function periodClosingDate(period: OpenPeriod, records: DayRecords, now: number, clock = now): string {
+  const { openDate, today, from, counted } = period;
+  // A day that was counted by its dates is over.
+  if (!counted) return lastRecordedDay(period, records);
+  const calendarDay = calendarBusinessDay(now);
+  const isStillToCome = openDate > calendarDay && daysBetween(calendarDay, openDate) <= MOST_DAYS_AHEAD;
+  // With a clock that is set back each morning, the date would else stand still.
+  if (isStillToCome && clock >= from) return dayBefore(openDate);
+  const isOfYesterday = today === calendarDay && isMorning(now) && countsEarlierDay(period, records.sales, clock);
+  if (!isOfYesterday) return lastRecordedDay(period, records);
+  return openDate === today ? dayBefore(openDate) : lastRecordedDay({ ...period, today: dayBefore(today) }, records);
+}
+
+/** Whether somebody who counts the drawer in the morning ends yesterday with it, and not today. */
+function countsEarlierDay({ openDate, today, from }: OpenPeriod, sales: readonly CountedSale[], clock: number) {
+  const isNew = isNewSince(from, clock);
+  const sold = sales.filter((sale) => closedOn(sale) >= openDate && isNew(sale) && !wasImported(sale));
+  // Where yesterday's last close had opened today already, only the times tell.
+  const soldOn = (sale: CountedSale) => (openDate < today ? closedOn(sale) : calendarBusinessDay(sale.time));
+  return sold.filter((sale) => soldOn(sale) < today).length > sold.length * LATE_CUSTOMERS;
+}
+
+/** Whether days before the closing date are closed along with it on which somebody has worked since the last close. */
+export function closesEarlierDay({ openDate, from }: OpenPeriod, closing: string, records: DayRecords, now: number) {
+  const isNew = isNewSince(from, now);
+  return datedRows(records).some((rows) =>
+    rows.some((row) => closedOn(row) >= openDate && closedOn(row) < closing && isNew(row)),
+  );
+}
+
+/** The dates between which no bill was made for more than a week, before the closing date; the last such ones. */
+export function daysWithoutBill({ openDate }: OpenPeriod, closing: string, sales: readonly CountedSale[]) {
+  const sold = new Set(sales.map(closedOn).filter((day) => day > openDate && day < closing));
+  const days = [openDate, ...[...sold].sort(), closing];
+  const gaps = days.slice(1).map((until, place) => ({ since: days[place] as string, until }));
+  return gaps.findLast(({ since, until }) => daysBetween(since, until) > MOST_DAYS_WITHOUT_BILL);
+}
+
+/** What lies in the drawer of bills that the clock has dated later than today, until a close has counted it. */
+export function cashDatedAhead(period: OpenPeriod, records: DayRecords) {
+  const { today, from, counted } = period;
+  const sales = salesOfPeriod(period, records.sales);
+  const ahead = sales.filter((sale) => closedOn(sale) > today);
+  if (!counted || ahead.length === 0) return undefined;
+  const countedOfToday = sales.filter((sale) => closedOn(sale) <= today && rowTime(sale, sale.time) <= from);
+  const countedBefore = wholePaisa(counted.cashSales ?? 0) - leftInDrawer({ sales: countedOfToday });
+  const paisa = leftInDrawer({ sales: ahead }) - Math.max(0, countedBefore);
+  if (paisa <= 0) return undefined;
+  const days = ahead.map(closedOn).sort();
+  return { amount: paisa / 100, first: days[0] as string, last: days.at(-1) as string };
+}
