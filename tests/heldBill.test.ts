@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
+import type { Role } from "../shared/records/account";
 import type { SaleOrder } from "../shared/records/sale";
+import { PASSWORD } from "./helper/accounts";
 import { clockScript } from "./helper/clock";
 import { scan } from "./helper/scanner";
 import { stored } from "./helper/screens";
@@ -75,4 +77,65 @@ test("a bill held overnight knows what has come in, gone out and expired, and ke
     ["Perfume", 2, 100],
     ["Sugar", 2, 100],
   ]);
+});
+
+test("the owner's quotation outlives whoever looks at it, and is sold with his terms", async () => {
+  const { page, origin } = await openShop({
+    entries: {
+      pos_products: [{ id: 101, name: "Solar panel 550 W", attributes: {} }],
+      pos_variants: [variant(1, 8, { price: 36_000 })],
+      pos_customers: [{ id: 1, name: "Bilal Khan", phone: "03001234567", status: "Active", creditLimit: 0 }],
+    },
+    as: "manager",
+  });
+  const openSale = async () => {
+    await page.goto(`${origin}/pos`);
+    await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
+  };
+  const comeIn = async (username: Role) => {
+    await page.evaluate((input) => window.posDesktop?.login?.(input), { username, password: PASSWORD, role: username });
+    await openSale();
+  };
+  const summary = page.getByRole("region", { name: "Order summary" });
+  const total = summary.locator(".sum-total");
+  const takeUp = async () => {
+    await summary.getByRole("button", { name: "Hold 1" }).click();
+    await page.getByRole("button", { name: /^1 Order 1/ }).dblclick();
+    await page.getByLabel("Quantity of Solar panel 550 W", { exact: true }).waitFor();
+  };
+  const isWaiting = () => summary.getByRole("button", { name: "Hold 1" }).waitFor();
+
+  await openSale();
+  await scan(page, variant(1, 0).barcode);
+  await scan(page, variant(1, 0).barcode);
+  await summary.getByRole("button", { name: "Credit", exact: true }).click();
+  await page.keyboard.type("bilal");
+  await page.keyboard.press("Enter");
+  await page.getByLabel("Order discount in rupees").fill("3000");
+  await page.getByRole("switch", { name: "Apply tax to this sale" }).click();
+  await page.getByLabel("Paid now (cash)").fill("20000");
+  await summary.getByRole("button", { name: "Hold", exact: true }).click();
+  await page.getByText(/^Paid now Rs. 20,000: typed for this order, and not taken yet/).waitFor();
+
+  await comeIn("cashier");
+  await takeUp();
+  await summary.getByText("discount of Rs. 3,000 · tax exemption").waitFor();
+  await page.keyboard.press("F12");
+  await page.getByText(/Press Complete Sale again to sell without/).waitFor();
+  await summary.getByRole("button", { name: "Clear", exact: true }).dblclick();
+  await isWaiting();
+  // The program ends while she looks at it again.
+  await takeUp();
+  await openSale();
+  await isWaiting();
+
+  await comeIn("manager");
+  await takeUp();
+  await expect.poll(() => total.innerText()).toContain("69,000");
+  await page.keyboard.press("F12");
+  await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+  const [bill] = await stored<SaleOrder[]>(page, "pos_completed_orders");
+  expect(bill).toMatchObject({ discount: 3000, tax: 0, khata: { paid: 20_000, onKhata: 49_000 } });
+  await openSale();
+  await summary.getByRole("button", { name: "Hold", exact: true }).waitFor();
 });

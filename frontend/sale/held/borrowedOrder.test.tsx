@@ -109,7 +109,7 @@ test("what another window has sold meanwhile isn't sold again", async () => {
 
 test("a cashier reads what of the owner's terms she can't sell with, is asked once, and holds them for him", async () => {
   const { takeUp, note, held, press, complete, bills, until, sale } = await openTill({}, CASHIER);
-  const names = "discount of Rs. 3,000 · no tax · on the account of Bilal";
+  const names = "discount of Rs. 3,000 · tax exemption · on the account of Bilal";
   await takeUp();
   expect(note()).toContain(names);
   expect(sale.get("account")?.credit).toBe(false);

@@ -94,7 +94,7 @@ export function droppedNames(sale: SaleNow): string[] {
   const lostOffers = sale.get("cart").some((line) => tradeOffers.includes(line.cartId) && !line.tradeDiscount);
   return [
     discountInput && `discount of ${rupees(Number(discountInput))}`,
-    cartTaxEnabled === false && "no tax",
+    cartTaxEnabled === false && "tax exemption",
     wholesale && "wholesale rates",
     lostOffers && "trade offers",
     account && (account.credit ? `on the account of ${account.name}` : `customer ${account.name}`),
