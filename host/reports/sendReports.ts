@@ -152,29 +152,43 @@ function whyMissing(missing: readonly string[], failures: readonly Unsent[]): st
  * for, and of the other PCs of the shop.
  */
 export function keepReportsGoing(context: HostContext, server = GMAIL): () => Promise<void> {
-  const { log } = context;
   const goOn = () => {
     const work = inTurn(context, async () => {
       const missed = missedReport(context);
       await (missed ? writeAndSend(context, server, missed) : sendWaiting(context, server));
     });
-    work.catch((error) => log.error("The waiting reports could not be sent.", error));
+    work.catch((error) => context.log.error("The waiting reports could not be sent.", error));
   };
-  let soon = setTimeout(goOn, AFTER_START);
+  const first = setTimeout(goOn, AFTER_START);
   const timer = setInterval(goOn, RETRY_EVERY);
+  const endHearing = hearOfCloses(context, goOn);
+  return async () => {
+    clearTimeout(first);
+    clearInterval(timer);
+    endHearing();
+    await Promise.race([workOf(context).done, pause(LAST_CHANCE, undefined, { ref: false })]);
+  };
+}
+
+/** Calls back after the other PCs of the shop have closed their days: often several do so at about the same time. */
+function hearOfCloses(context: HostContext, report: () => void): () => void {
   const counter = counterOf(context);
-  /** Several PCs are often closed at about the same time. */
+  let timer: NodeJS.Timeout | undefined;
   const wait = () => {
-    clearTimeout(soon);
-    soon = setTimeout(() => (counter.isBehind("history") ? wait() : goOn()), TOGETHER);
+    clearTimeout(timer);
+    timer = setTimeout(() => {
+      if (counter.isBehind("history")) return wait();
+      timer = undefined;
+      report();
+    }, TOGETHER);
   };
   const stopHearing = counter.news.listen((keys) => {
     if (keys.some((key) => CLOSES.includes(key))) wait();
   });
-  return async () => {
+  return () => {
     stopHearing();
-    clearTimeout(soon);
-    clearInterval(timer);
-    await Promise.race([workOf(context).done, pause(LAST_CHANCE, undefined, { ref: false })]);
+    clearTimeout(timer);
+    // The server PC is often switched off right after the last till.
+    if (timer) report();
   };
 }
