@@ -1,10 +1,11 @@
 import type { BackupCopy, BackupHistoryRecord } from "../../shared/backup/backupHistory";
 import { Refusal } from "../../shared/refusal";
-import { machineId } from "../access/machineId";
 import type { HostContext } from "../context";
 import { removeFolder } from "../database/media/durableFile";
 import { backupHistory, NEWER_COPIED, newestBackup, noteCopy } from "./backupHistory";
 import { backupPassword } from "./backupPassword";
+import { cancelGoogleDrive } from "./drive/connectGoogleDrive";
+import { beginNewCopies, copiesOwner } from "./drive/copiesOwner";
 import { disconnectDrive, driveAccess, endOfConnection } from "./drive/driveAccount";
 import { LINE_BROKEN } from "./drive/patiently";
 import { noteSendsCopies, sendsCopies } from "./drive/sendsCopies";
@@ -55,8 +56,26 @@ export async function sendWaitingCopy(context: HostContext): Promise<void> {
 export async function endCopies(context: HostContext): Promise<void> {
   noteSendsCopies(context, false);
   disconnectDrive(context);
+  await cancelGoogleDrive();
   await current?.upload?.stop();
   noteCopy(context, {}, ({ destination }) => destination === "Local");
+}
+
+/**
+ * Another shop has come to this PC, which may have been sold: its backups are no business of whose Google Drive it was. Answers
+ * whether copies went there. What fails here doesn't undo the restore.
+ */
+export function endCopiesOfFormerShop(context: HostContext): boolean {
+  const noteFault = (error: unknown) => context.log.error("The copies for Google Drive could not be ended.", error);
+  try {
+    const ends = sendsCopies(context);
+    beginNewCopies(context);
+    endCopies(context).catch(noteFault);
+    return ends;
+  } catch (error) {
+    noteFault(error);
+    return false;
+  }
 }
 
 /** Never an older one: it would arrive later, and be taken for the latest. */
@@ -85,16 +104,17 @@ async function sendNewest(context: HostContext): Promise<BackupCopy> {
 async function send(context: HostContext, path: string, { lostPhotos }: BackupHistoryRecord): Promise<BackupCopy> {
   const access = driveAccess(context);
   if (!access) return { driveError: SIGNED_OUT, copyFollows: true };
-  const { database, dataFolder, log } = context;
+  const { database, log } = context;
   const isProtected = path.endsWith(".mrvb");
   const password = (isProtected && (latest?.path === path ? latest.password : backupPassword(context))) || "";
   let workFolder: string | undefined;
   try {
     workFolder = emptyWorkFolder(context, "drive-upload");
-    const installation = await machineId(dataFolder);
+    const installation = await copiesOwner(context);
+    const shopName = database.get("biz_name") ?? "";
     const keepCount = database.get("backup_keep_count");
     const givenUp = backupHistory(context).flatMap((each) => (each.driveError && each.path ? [each.path] : []));
-    const order = { path, password, lostPhotos, access, installation, keepCount, workFolder };
+    const order = { path, password, lostPhotos, access, installation, shopName, keepCount, workFolder };
     const upload = startTask("uploadCopy", { ...order, givenUp: givenUp.filter((other) => other !== path) });
     current = { path, upload };
     const { notRemoved } = await upload.answer;

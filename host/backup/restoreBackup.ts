@@ -2,6 +2,8 @@ import { statSync } from "node:fs";
 import { isAbsolute, join } from "node:path";
 import { NO_ADMINISTRATOR } from "../../shared/backup/backupDocument";
 import { longHistory } from "../../shared/backup/longHistory";
+import { isSameName } from "../../shared/backup/sameShop";
+import type { RestoreAnswer } from "../../shared/bridge/storeChannel";
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
 import { isInBackup } from "../../shared/records/storageKeys";
 import type { ValueKey } from "../../shared/records/stored";
@@ -12,6 +14,7 @@ import type { Entries, RestoredBeside } from "../database/engine/types";
 import { pcRole } from "../desktop/pcRole";
 import { requireSpace } from "../requireSpace";
 import { hadSeveralPcs, openDayAfterAll, valuesAsSinglePc } from "./asSinglePc";
+import { endCopiesOfFormerShop } from "./driveCopies";
 import { backupWithHistories, forgetOpenedBackup } from "./openBackup";
 import { runTask } from "./runTask";
 
@@ -43,6 +46,25 @@ export function restoreBackup(context: HostContext, backup: Entries, beside: Bes
   const answer = database.restore(values, beside);
   forgetOpenedBackup();
   return answer;
+}
+
+/**
+ * The same in the place of the shop that is on this PC. `shopName` is that of the backup, also where this shop keeps its own:
+ * what is copied to Google Drive from then on would be another shop's.
+ */
+export function restoreOverShop(
+  context: HostContext,
+  values: Entries,
+  beside: Beside,
+  shopName = values.biz_name,
+): RestoreAnswer | Promise<RestoreAnswer> {
+  const own = context.database.get("biz_name");
+  const isOther = Boolean(own && shopName) && !isSameName({ biz_name: own ?? "" }, { biz_name: shopName });
+  const answer = restoreBackup(context, values, beside);
+  if (!isOther) return answer;
+  const end = (restored: Answer) =>
+    endCopiesOfFormerShop(context) ? { ...restored, copiesEnded: true as const } : restored;
+  return answer instanceof Promise ? answer.then(end) : end(answer);
 }
 
 async function restoreWithHistories(

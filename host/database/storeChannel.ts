@@ -18,7 +18,7 @@ import {
 } from "../access/accountKeys";
 import { checkSetting, checkStoreRequest } from "../access/checkStoreRequest";
 import { mayChangeRights } from "../access/rights";
-import { restoreBackup } from "../backup/restoreBackup";
+import { restoreBackup, restoreOverShop } from "../backup/restoreBackup";
 import type { HostContext } from "../context";
 import { isCounter } from "../counter/counter";
 import { copyAfter, savePatch, withoutOthersSeries } from "../counter/savePatch";
@@ -63,10 +63,10 @@ const operations: Operations = {
     writeStaged(context).catch(() => {});
     return answers;
   },
-  restore(context, { entries, exportedAt, shopId }) {
+  restore(context, { entries, exportedAt, shopId, shopName }) {
     const values = restorableEntries(context, entries);
     const shop = shopId ? { id: shopId } : undefined;
-    if (!isCounter(context)) return restoreBackup(context, values, { exportedAt, shop });
+    if (!isCounter(context)) return restoreOverShop(context, values, { exportedAt, shop }, shopName);
     return copyAfter(context, () => restoreBackup(context, withoutOthersSeries(context, values), { exportedAt }));
   },
   export: (context) => visibleEntries(context, withoutCustomerBalances(context.database.entries())),

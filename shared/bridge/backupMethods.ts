@@ -121,9 +121,19 @@ export type DriveSignIn =
       googleEmail?: string;
     };
 
+/** The newest copy that a PC has in Google Drive. */
+export interface DriveCopy {
+  id: string;
+  /** The ISO time at which the backup was made. */
+  madeAt: string;
+  /** Empty for copies of earlier versions. */
+  shopName: string;
+}
+
 /** `content` as `readBackup` answers it. */
 export type DriveDownload =
   | { ok: true; filename: string; content: string }
+  | { ok: false; code: "several_pcs"; copies: readonly DriveCopy[] }
   | { ok: false; code: "not_connected" | "no_backups" | "password_required" | "drive_scope_missing" };
 
 /** The shop's database file. Sizes in bytes. */
@@ -193,7 +203,11 @@ export interface DriveMethods {
   cancelGoogleDrive(): Promise<true>;
   /** Puts the sign-in's address on the clipboard; false while there is none. */
   copyGoogleDriveLink(): Promise<boolean>;
-  downloadLatestDriveBackup(password: string): Promise<DriveDownload>;
+  /**
+   * The latest copy of this PC's backups. Where it has none there and several others have, somebody chooses one of theirs, which
+   * is then asked for by its id.
+   */
+  downloadLatestDriveBackup(password: string, chosen?: string): Promise<DriveDownload>;
 }
 
 /** Giving the space of cleared records back to the disk. */

@@ -113,6 +113,23 @@ export interface ShopLoad extends StartUpData {
 export type PieceHeading = [key: string, length: number];
 
 /** Every operation of the store: what is sent and what is answered. Values are always texts. */
+/** What a backup says of itself. */
+export interface RestoredFrom {
+  /** The ISO time at which it was made. */
+  exportedAt?: string;
+  /** The id of the shared shop that it is of. */
+  shopId?: string;
+  /** Its own shop's, also where this one keeps its name. */
+  shopName?: string;
+}
+
+export interface RestoreAnswer {
+  /** Keys that this program doesn't know. */
+  skipped: string[];
+  /** It is another shop's, so backups are not copied to Google Drive any more. */
+  copiesEnded?: true;
+}
+
 export interface StoreOperations {
   get: { request: { key: string }; value: string | null };
   set: { request: { key: string; value: string }; value: undefined };
@@ -130,11 +147,7 @@ export interface StoreOperations {
     request: { changes: Record<string, RowChange>; sets: Record<string, string>; staged?: StagedBatch };
     value: Record<string, RowChangeAnswer>;
   };
-  /** `exportedAt` is the ISO time at which the backup was made, `shopId` that of the shared shop that it is of. */
-  restore: {
-    request: { entries: Record<string, string>; exportedAt?: string; shopId?: string };
-    value: { skipped: string[] };
-  };
+  restore: { request: { entries: Record<string, string> } & RestoredFrom; value: RestoreAnswer };
   export: { request: object; value: Record<string, string> };
   migrate: { request: { entries: Record<string, string> }; value: boolean };
   preload: { request: { stage: string }; value: { entries: Record<string, string>; lazy: string[] } };

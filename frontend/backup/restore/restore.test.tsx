@@ -148,6 +148,11 @@ test("the latest copy in Google Drive is looked at like any other backup", async
     .fn<DesktopChannel["downloadLatestDriveBackup"]>()
     .mockResolvedValueOnce({ ok: false, code: "password_required" })
     .mockRejectedValueOnce(new Error("The backup password is wrong."))
+    .mockResolvedValueOnce({
+      ok: false,
+      code: "several_pcs",
+      copies: [{ id: "copy-1", madeAt: "2026-03-14T18:00:00.000Z", shopName: "City Store" }],
+    })
     .mockResolvedValue({
       ok: true,
       filename: "pos-backup-1.json",
@@ -165,6 +170,9 @@ test("the latest copy in Google Drive is looked at like any other backup", async
   expect(texts("[role=dialog] p")).toContain("The backup password is wrong.");
   await press("Cancel");
   await fetchLatest();
+  expect(texts("[role=dialog] label")).toEqual(["City Store14 Mar 2026, 11:00 PM"]);
+  await press("Compare backup");
   await until(confirm);
+  expect(download).toHaveBeenLastCalledWith("", "copy-1");
   expect(texts("[role=dialog] p")).toContain("pos-backup-1.json");
 });

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { validateBackup } from "../../../shared/backup/backupDocument";
 import type { BackupHistoryRecord } from "../../../shared/backup/backupHistory";
-import type { ReadBackup } from "../../../shared/bridge/backupMethods";
+import type { DriveCopy, ReadBackup } from "../../../shared/bridge/backupMethods";
 import { desktopMessage } from "../../core/desktopMessage";
 import type { GoogleDrive } from "../destinations/useGoogleDrive";
 import { READ_ERRORS } from "../rules/backupTexts";
@@ -43,6 +43,7 @@ export const fileNameOf = (path: string): string => path.split(/[\\/]/).at(-1) ?
 /** The backup that somebody wants to restore, from wherever it comes. The typed `password` is tried on it. */
 export function useOpenedBackup(password: string, drive: Pick<GoogleDrive, "say" | "askStatus">) {
   const [opened, setOpened] = useState<OpenedBackup | "reading" | null>(null);
+  const [copies, offerCopies] = useState<readonly DriveCopy[]>([]);
   const newest = useRef(0);
 
   /** Who has closed the card meanwhile gets no answer any more. */
@@ -87,9 +88,18 @@ export function useOpenedBackup(password: string, drive: Pick<GoogleDrive, "say"
     /** The preview reads the file itself. */
     openChosen: (file: File) => open(file.name, async () => readable(file.name, await file.text())),
 
-    openFromDrive: () =>
+    /** Those in Google Drive of which somebody has to choose one. */
+    copies,
+    closeCopies: () => offerCopies([]),
+
+    openFromDrive: (chosen?: string) =>
       open("Google Drive backup", async () => {
-        const answer = await window.posDesktop?.downloadLatestDriveBackup?.(password);
+        offerCopies([]);
+        const answer = await window.posDesktop?.downloadLatestDriveBackup?.(password, chosen);
+        if (answer?.ok === false && answer.code === "several_pcs") {
+          offerCopies(answer.copies);
+          return null;
+        }
         if (answer?.ok) return readable(answer.filename || "Google Drive backup", answer.content);
         drive.say(answer ? (DRIVE_ANSWERS[answer.code] ?? NONE_IN_DRIVE) : NONE_IN_DRIVE);
         // Google may have ended the connection.

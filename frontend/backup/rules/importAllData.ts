@@ -1,5 +1,6 @@
 import { type AllDataMode, type AllDataResult, planAllDataImport } from "../../../shared/backup/allDataImport";
 import { type BackupData, backupRows } from "../../../shared/backup/backupDocument";
+import type { RestoredFrom } from "../../../shared/bridge/storeChannel";
 import { LAZY_KEYS } from "../../../shared/records/storageKeys";
 import type { ListKey, StoredLists } from "../../../shared/records/stored";
 import { hasHost } from "../../core/bridge";
@@ -8,6 +9,7 @@ import { inTurn } from "../../core/store/performEvent";
 import { refreshDataKeys, restoreDataAsync, writePreview } from "../../core/store/storeClient";
 import { askStoreAsync } from "../../core/store/storeRequests";
 import { currentData } from "./currentData";
+import { sayCopiesEnded } from "./startAnew";
 import { takeSafetyBackup } from "./takeSafetyBackup";
 
 /**
@@ -18,7 +20,7 @@ export async function importAllData(
   incoming: BackupData,
   mode: AllDataMode,
   mayTake: (key: string) => boolean,
-  { exportedAt, shopId }: { exportedAt?: string; shopId?: string } = {},
+  from: RestoredFrom = {},
 ): Promise<AllDataResult[]> {
   await takeSafetyBackup("before all data import", true);
   return inTurn(async () => {
@@ -28,7 +30,7 @@ export async function importAllData(
     };
     const { entries, results } = planAllDataImport(current, incoming, mode, mayTake);
     if (mode === "replace") {
-      await restoreDataAsync(entries, exportedAt, shopId);
+      sayCopiesEnded(await restoreDataAsync(entries, from));
     } else {
       if (hasHost()) await askStoreAsync("setMany", { entries });
       else writePreview(entries);

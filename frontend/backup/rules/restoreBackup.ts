@@ -5,7 +5,7 @@ import { isInBackup } from "../../../shared/records/storageKeys";
 import { showToast } from "../../core/showToast";
 import { restoreDataAsync } from "../../core/store/storeClient";
 import { currentData } from "./currentData";
-import { startAnew } from "./startAnew";
+import { sayCopiesEnded, startAnew } from "./startAnew";
 import { takeSafetyBackup } from "./takeSafetyBackup";
 
 /**
@@ -18,9 +18,12 @@ export async function restoreBackup(text: string, keepShop = true): Promise<void
   const entries = Object.entries(settingsRestoreEntries(current, data, keepShop));
   await takeSafetyBackup(BEFORE_RESTORE, true);
   const ofShop = entries.filter(([key]) => isInBackup(key) && key !== "pos_admin_email");
-  const { skipped } = await restoreDataAsync(Object.fromEntries(ofShop), exportedAt, shop?.id);
+  const from = { exportedAt, shopId: shop?.id, shopName: data.biz_name };
+  const answer = await restoreDataAsync(Object.fromEntries(ofShop), from);
+  const { skipped, copiesEnded } = answer;
+  sayCopiesEnded(answer);
   if (skipped.length > 0) showToast.warning(skippedKeys(skipped.length));
-  startAnew(skipped.length > 0);
+  startAnew(skipped.length > 0 || copiesEnded === true);
 }
 
 function skippedKeys(count: number): string {

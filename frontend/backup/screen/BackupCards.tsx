@@ -7,6 +7,7 @@ import { ShopDatabaseBackup } from "../../server";
 import { DestinationsCard } from "../destinations/DestinationsCard";
 import { useGoogleDrive } from "../destinations/useGoogleDrive";
 import { BackupComparison } from "../restore/BackupComparison";
+import { CopyQuestion } from "../restore/CopyChoice";
 import { HistoryCard } from "../restore/HistoryCard";
 import { RestoreCards } from "../restore/RestoreCards";
 import { RestoreQuestion } from "../restore/RestoreQuestion";
@@ -72,7 +73,7 @@ export function BackupCards() {
       <DestinationsCard
         folder={folder}
         drive={drive}
-        onRestoreFromDrive={isAdministrator ? restore.openFromDrive : undefined}
+        onRestoreFromDrive={isAdministrator ? () => restore.openFromDrive() : undefined}
       />
       <div className="grid gap-2.5 lg:grid-cols-[3fr_2fr]">
         <ScheduleCard surroundings={options} />
@@ -107,6 +108,9 @@ export function BackupCards() {
         onCancel={() => askToDelete(null)}
       />
       {picked && <RestoreQuestion record={picked} onOpen={openPicked} onCancel={() => pick(null)} />}
+      {restore.copies.length > 0 && (
+        <CopyQuestion copies={restore.copies} onOpen={restore.openFromDrive} onCancel={restore.closeCopies} />
+      )}
       {restore.opened && (
         <BackupComparison
           backup={restore.opened === "reading" ? undefined : restore.opened}

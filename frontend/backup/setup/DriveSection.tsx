@@ -1,5 +1,6 @@
 import { CloudDownload, Copy } from "lucide-react";
 import { Button, Spinner, TextField } from "../../kit";
+import { CopyChoice } from "../restore/CopyChoice";
 import type { DriveCopy } from "./useDriveCopy";
 
 interface Props {
@@ -10,7 +11,7 @@ interface Props {
 
 /** The latest backup from the shop's Google Drive. */
 export function DriveSection({ drive, isBusy, onFetch }: Props) {
-  const { email, typeEmail, phase, isLinkCopied, cancel, copyLink } = drive;
+  const { email, typeEmail, copies, chosen, choose, phase, isLinkCopied, cancel, copyLink } = drive;
   return (
     <form
       noValidate
@@ -39,11 +40,12 @@ export function DriveSection({ drive, isBusy, onFetch }: Props) {
           </Button>
         ) : (
           <Button type="submit" icon={CloudDownload} disabled={isBusy} className="min-h-9.5">
-            Get latest backup
+            {copies.length > 0 ? "Get this backup" : "Get latest backup"}
           </Button>
         )}
       </div>
-      {phase === null && (
+      {copies.length > 0 && <CopyChoice copies={copies} chosen={chosen} onChoose={choose} />}
+      {phase === null && copies.length === 0 && (
         <p className="text-sm text-muted">
           Your browser opens to sign in to that account. For an encrypted backup, type its password above.
         </p>

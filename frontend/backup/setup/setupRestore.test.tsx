@@ -135,3 +135,32 @@ test("who gives the sign-in to Google up is not led on by it later", async () =>
   );
   expect(download).toHaveBeenCalledTimes(1);
 });
+
+test("whoever has lost one of two PCs chooses its shop among those of the Google account", async () => {
+  const copies = [
+    { id: "1", madeAt: "2026-03-14T18:00:00.000Z", shopName: "Clifton Store" },
+    { id: "2", madeAt: "2026-03-13T18:00:00.000Z", shopName: "Saddar Store" },
+  ];
+  const download = vi
+    .fn<DesktopChannel["downloadLatestDriveBackup"]>()
+    .mockResolvedValueOnce({ ok: false, code: "several_pcs", copies })
+    .mockResolvedValue({
+      ok: true,
+      filename: "pos-backup-1.json",
+      content: backup({ ...ADMIN, biz_name: "Saddar Store" }),
+    });
+  const host = {
+    driveConfigured: async () => true,
+    driveStatus: async () => true,
+    downloadLatestDriveBackup: download,
+  };
+  const { press, type, texts, until } = await openSetup(host, []);
+  await type("Google email", "shop@example.com");
+  await press("Get latest backup");
+  await until(() => expect(texts("fieldset label")[1]).toBe("Saddar Store13 Mar 2026, 11:00 PM"));
+  expect(texts("[role=alert]")).toEqual([]);
+  await press("Saddar Store", "label");
+  await press("Get this backup");
+  expect(download).toHaveBeenLastCalledWith("", "2");
+  await until(() => expect(texts("h2")).toEqual(["Saddar Store"]));
+});

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { type BackupSummary, summarizeBackup } from "../../../shared/backup/backupDocument";
+import type { DriveCopy as Copy } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
 import { setItemAsync } from "../../core/store/storeClient";
@@ -14,7 +15,10 @@ type Phase = "signing-in" | "downloading";
 /** The latest backup in somebody's Google Drive, for a PC that has no shop yet. */
 export function useDriveCopy(onFetched: (backup: BackupSummary) => void, say: (error: string) => void) {
   const [isAvailable, setAvailable] = useState(false);
-  const [email, typeEmail] = useState("");
+  const [email, setEmail] = useState("");
+  /** Of which somebody has to choose one. */
+  const [copies, offerCopies] = useState<readonly Copy[]>([]);
+  const [chosen, choose] = useState("");
   const [phase, setPhase] = useState<Phase | null>(null);
   const [isLinkCopied, setLinkCopied] = useState(false);
   const newest = useRef(0);
@@ -32,6 +36,11 @@ export function useDriveCopy(onFetched: (backup: BackupSummary) => void, say: (e
     return newest.current;
   };
 
+  const offer = (found: readonly Copy[]) => {
+    offerCopies(found);
+    choose(found[0]?.id ?? "");
+  };
+
   const fetchLatest = async (password: string) => {
     const account = email.trim().toLowerCase();
     if (!EMAIL.test(account)) return say("Type the Google email that holds your Kavro POS backups.");
@@ -47,8 +56,12 @@ export function useDriveCopy(onFetched: (backup: BackupSummary) => void, say: (e
         if (!answer?.ok) throw new Refusal(READ_ERRORS[answer?.code ?? ""] ?? NOT_CONNECTED);
       }
       setPhase("downloading");
-      const answer = await desktop?.downloadLatestDriveBackup?.(password);
+      const answer = await desktop?.downloadLatestDriveBackup?.(password, chosen || undefined);
       if (!isNewest()) return;
+      if (answer?.ok === false && answer.code === "several_pcs") {
+        offer(answer.copies);
+        return setPhase(null);
+      }
       if (!answer?.ok) throw new Refusal(READ_ERRORS[answer?.code ?? ""] ?? NOT_DOWNLOADED);
       const backup = summarizeBackup(answer.content, `Google Drive: ${answer.filename || "latest backup"}`);
       if (typeof backup === "string") throw new Refusal(backup);
@@ -62,7 +75,14 @@ export function useDriveCopy(onFetched: (backup: BackupSummary) => void, say: (e
   return {
     isAvailable,
     email,
-    typeEmail,
+    typeEmail(typed: string) {
+      setEmail(typed);
+      // They are those of another account.
+      offer([]);
+    },
+    copies,
+    chosen,
+    choose,
     phase,
     isLinkCopied,
     fetchLatest,

@@ -1,4 +1,4 @@
-import type { SalesStats } from "../../../shared/bridge/storeChannel";
+import type { RestoreAnswer, RestoredFrom, SalesStats } from "../../../shared/bridge/storeChannel";
 import { ATTRIBUTE_LISTS, attributeListKey, PROFILE_KEY } from "../../../shared/catalogue/businessTypes";
 import type { FindableKey } from "../../../shared/events/event";
 import { type WholeKey, type WholeValues, wholeValue } from "../../../shared/events/writes";
@@ -228,15 +228,14 @@ export async function removeItemAsync(key: StorageKey): Promise<void> {
 /** Replaces the store by a backup's keys. The window is to be loaded anew afterwards. */
 export async function restoreDataAsync(
   entries: Record<string, string>,
-  exportedAt?: string,
-  shopId?: string,
-): Promise<{ skipped: string[] }> {
-  let skipped: string[] = [];
-  if (hasHost()) skipped = (await askStoreAsync("restore", { entries, exportedAt, shopId })).skipped;
+  from: RestoredFrom = {},
+): Promise<RestoreAnswer> {
+  let answer: RestoreAnswer = { skipped: [] };
+  if (hasHost()) answer = await askStoreAsync("restore", { entries, ...from });
   else writePreview(entries);
   storeCache.unload();
   raiseDataUpdated();
-  return { skipped };
+  return answer;
 }
 
 /** After somebody signed in or out: reads again what the host answers by person. The caller tells the screens. */

@@ -13,6 +13,8 @@ export interface CopyNotes extends Record<string, string> {
   posInstallation: string;
   /** Whether it was made while photos of products were lost. */
   posPhotos: "all" | "lacking";
+  /** Which shop it is of, for people to read. */
+  posShop: string;
 }
 
 /** The folder of the copies, which is made where there is none. */

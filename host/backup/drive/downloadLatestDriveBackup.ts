@@ -1,10 +1,10 @@
 import type { DriveDownload } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
-import { machineId } from "../../access/machineId";
 import type { HostContext } from "../../context";
 import { removeFolder } from "../../database/media/durableFile";
 import { openBackup, openedBackup } from "../openBackup";
 import { type StartedTask, startTask } from "../runTask";
+import { copiesOwner } from "./copiesOwner";
 import { driveAccess, endOfConnection } from "./driveAccount";
 import type { FetchedCopy } from "./fetchCopy";
 import { emptyWorkFolder } from "./workFolder";
@@ -16,15 +16,19 @@ export async function cancelDownload(): Promise<void> {
   await current?.stop();
 }
 
-/** Fetches the latest copy and opens it like a backup file of this PC. A newer download ends the one before. */
-export async function downloadLatestDriveBackup(context: HostContext, password: string): Promise<DriveDownload> {
+/** Fetches the latest copy, or the one that was `chosen` by its id, and opens it like a backup file of this PC. A newer download ends the one before. */
+export async function downloadLatestDriveBackup(
+  context: HostContext,
+  password: string,
+  chosen?: string,
+): Promise<DriveDownload> {
   const access = driveAccess(context);
   if (!access) return { ok: false, code: "not_connected" };
-  const installation = await machineId(context.dataFolder);
+  const installation = await copiesOwner(context);
   await cancelDownload();
   const workFolder = emptyWorkFolder(context, "drive-download");
   const shopPhotos = context.database.media.folder;
-  current = startTask("fetchCopy", { access, installation, password, shopPhotos, workFolder });
+  current = startTask("fetchCopy", { access, installation, chosen, password, shopPhotos, workFolder });
   let left = workFolder;
   try {
     const copy = await current.answer;

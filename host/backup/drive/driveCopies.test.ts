@@ -6,6 +6,7 @@ import { backupRecord } from "../../../shared/backup/backupHistory";
 import type { BackupScheduleConfig } from "../../../shared/bridge/backupMethods";
 import type { ActivityEntry } from "../../../shared/records/activity";
 import type { HostContext } from "../../context";
+import { storeMethods } from "../../database/storeChannel";
 import { openTestShop, readList, temporaryFolder } from "../../database/testShop";
 import { addToHistory } from "../backupHistory";
 import { backupMethods } from "../backupMethods";
@@ -126,7 +127,7 @@ test("photos that have arrived before the line broke are not sent again, nor lef
 });
 
 test("each shop of a Google account keeps its own latest copies", async () => {
-  const { context, google, backUp, latest, copies } = await openConnectedShop();
+  const { context, google, backUp, copies } = await openConnectedShop();
   context.database.set("backup_keep_count", "2");
   const names = { A: "Saddar", B: "Clifton", C: "new PC" };
   for (const [id, count] of [
@@ -141,13 +142,47 @@ test("each shop of a Google account keeps its own latest copies", async () => {
   expect(google.files.slice(1).map(({ appProperties }) => appProperties.posInstallation)).toEqual(["A", "B", "B", "A"]);
   expect(copies()).toHaveLength(4);
 
-  const latestShop = async (id: string) => {
+  const latestShop = async (id: string, chosen?: string) => {
     machine.id = id;
-    const answer = await latest();
-    return answer.ok && JSON.parse(answer.content).data.biz_name;
+    const answer = await driveMethods.downloadLatestDriveBackup(context, "", chosen);
+    return answer.ok ? JSON.parse(answer.content).data.biz_name : answer;
   };
   expect(await latestShop("B")).toBe("Clifton");
-  expect(await latestShop("C")).toBe("Saddar");
+  // A new PC can be either's.
+  const offered = await latestShop("C");
+  const madeAt = new Date(context.clock()).toISOString();
+  const ofEach = [
+    { shopName: "Saddar", madeAt },
+    { shopName: "Clifton", madeAt },
+  ];
+  expect(offered).toMatchObject({ ok: false, code: "several_pcs", copies: ofEach });
+  expect(await latestShop("C", offered.copies[1].id)).toBe("Clifton");
+});
+
+test("another shop on this PC sends nothing to the former one's Google Drive, and removes nothing there", async () => {
+  const { context, google, backUp, copies, connect } = await openConnectedShop();
+  const { database } = context;
+  database.setMany({ biz_name: "City Store", biz_address: "Saddar", backup_keep_count: "1" });
+  const { path } = await backUp();
+  const restore = (shop: Record<string, string>, shopName?: string) =>
+    storeMethods.requestAsync(context, { op: "restore", entries: shop, shopName });
+  // It has moved.
+  expect(await restore({ biz_name: "CITY store", biz_address: "Clifton" })).toEqual({
+    ok: true,
+    value: { skipped: [] },
+  });
+  expect(await driveMethods.driveStatus(context)).toBe(true);
+
+  const ended = { ok: true, value: { skipped: [], copiesEnded: true } };
+  expect(await restore({ biz_name: "City Store" }, "Main Store")).toEqual(ended);
+  expect([await driveMethods.driveStatus(context), sendsCopies(context)]).toEqual([false, false]);
+  await backUp();
+  expect(copies()).toEqual([basename(path)]);
+  expect(await connect()).toEqual({ ok: true });
+  const own = await backUp();
+  await backUp();
+  expect(copies()).toEqual([basename(path), expect.not.stringMatching(basename(own.path))]);
+  expect(google.files.at(-1)?.appProperties.posShop).toBe("City Store");
 });
 
 test("while photos are lost, the last copy that has them all stays", async () => {

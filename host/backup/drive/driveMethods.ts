@@ -28,7 +28,6 @@ export const driveMethods: HostSide<DriveMethods, HostContext> = {
 
   async endDriveCopies(context) {
     requireFeature(context, "Backup", "edit");
-    await cancelGoogleDrive();
     await endCopies(context);
   },
 
@@ -59,9 +58,9 @@ export const driveMethods: HostSide<DriveMethods, HostContext> = {
   },
 
   // It holds the accounts with their passwords' hashes.
-  downloadLatestDriveBackup(context, password) {
+  downloadLatestDriveBackup(context, password, chosen) {
     if (isSetUp(context)) requireAdministrator(context);
-    return downloadLatestDriveBackup(context, password);
+    return downloadLatestDriveBackup(context, password, chosen);
   },
 };
 

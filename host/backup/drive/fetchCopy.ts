@@ -1,7 +1,9 @@
 import { closeSync, mkdirSync, openSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import type { DriveCopy, DriveDownload } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
 import { wholePicture } from "../../database/media/media";
+import { timeOf } from "../backupFolder";
 import { decryptBackup } from "../envelope";
 import { type BackupSource, backupTexts, documentPieces } from "../reading/readBackupFile";
 import { photosIn } from "../writing/photos";
@@ -13,6 +15,8 @@ import { type DriveFile, GoogleDrive } from "./googleDrive";
 interface FetchOrder {
   access: DriveAccess;
   installation: string;
+  /** The id of the wanted copy; without one it is the latest of this PC. */
+  chosen?: string;
   password: string;
   /** Where the shop's photos lie. */
   shopPhotos: string;
@@ -21,23 +25,21 @@ interface FetchOrder {
 }
 
 export type FetchedCopy =
-  { ok: true; filename: string; source: BackupSource } | { ok: false; code: "no_backups" | "password_required" };
+  | { ok: true; filename: string; source: BackupSource }
+  | { ok: false; code: "no_backups" | "password_required" }
+  | Extract<DriveDownload, { code: "several_pcs" }>;
 
 const MOST_PHOTOS = 10 * 1024 ** 3;
 /** The longest reference to a photo, which can stand where two pieces of a text meet. */
 const REFERENCE_LENGTH = 100;
 
-/** Brings the latest copy from Google Drive to this PC. */
-export async function fetchCopy({
-  access,
-  installation,
-  password,
-  shopPhotos,
-  workFolder,
-}: FetchOrder): Promise<FetchedCopy> {
+/** Brings a copy from Google Drive to this PC. */
+export async function fetchCopy(order: FetchOrder): Promise<FetchedCopy> {
+  const { access, password, shopPhotos, workFolder } = order;
   const drive = new GoogleDrive(access);
-  const latest = await latestCopy(drive, installation);
+  const [latest, ...others] = await copiesInQuestion(drive, order);
   if (!latest) return { ok: false, code: "no_backups" };
+  if (others.length > 0) return { ok: false, code: "several_pcs", copies: [latest, ...others].map(asOffered) };
   const isProtected = latest.name.endsWith(".mrvb");
   if (isProtected && !password) return { ok: false, code: "password_required" };
 
@@ -57,13 +59,25 @@ export async function fetchCopy({
   return { ok: true, filename: latest.name, source };
 }
 
-/** Where this PC has copies of its own there, another shop's newer one is not taken for the latest. */
-async function latestCopy(drive: GoogleDrive, installation: string): Promise<DriveFile | undefined> {
+/**
+ * The copy that was chosen, else the latest of this PC. One that has none there is new or was lost: nobody but its owner knows
+ * which of the other PCs was hers, so the latest of each is in question.
+ */
+async function copiesInQuestion(drive: GoogleDrive, { installation, chosen }: FetchOrder): Promise<DriveFile[]> {
   const isCopy = `(${says("posBackupRole", "manifest")} or (name contains 'pos-backup-' and not ${says("posBackupRole", "media")}))`;
   const copies = await drive.find(`${inFolder(await copiesFolder(drive))} and ${isCopy}`, "modifiedTime desc");
+  if (chosen) return copies.filter(({ id }) => id === chosen);
   const hasOwn = copies.some(({ appProperties }) => appProperties.posInstallation === installation);
-  return copies.find((copy) => !hasOwn || !isAnothers(copy, installation));
+  if (hasOwn) return copies.filter((copy) => !isAnothers(copy, installation)).slice(0, 1);
+  const makers = copies.map(({ appProperties }) => appProperties.posInstallation);
+  return copies.filter((_, place) => makers.indexOf(makers[place]) === place);
 }
+
+const asOffered = ({ id, name, createdTime, appProperties }: DriveFile): DriveCopy => ({
+  id,
+  madeAt: timeOf(name, new Date(createdTime)).toISOString(),
+  shopName: appProperties.posShop ?? "",
+});
 
 /** The photos that lie beside the copy, which must be exactly those that it needs. */
 function photosOf(source: BackupSource): CopiedPhoto[] {

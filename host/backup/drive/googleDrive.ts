@@ -10,6 +10,7 @@ import { patiently, reached, TryAgain } from "./patiently";
 const driveFile = z.object({
   id: z.string(),
   name: z.string(),
+  createdTime: z.string(),
   /** What the program has noted of the file; nobody else sees it. */
   appProperties: z.record(z.string(), z.string()).default({}),
 });
@@ -51,7 +52,7 @@ export class GoogleDrive {
       orderBy,
       spaces: "drive",
       pageSize: "1000",
-      fields: "nextPageToken, files(id, name, appProperties)",
+      fields: "nextPageToken, files(id, name, createdTime, appProperties)",
     });
     for (;;) {
       const answer = await patiently(() => this.#ask(`${this.#addresses.files}?${question}`));
@@ -68,7 +69,10 @@ export class GoogleDrive {
   }
 
   /** Uploads a file, however long it is; answers its id. */
-  async create(about: Omit<DriveFile, "id"> & { parents: string[] }, content: Iterable<Buffer>): Promise<string> {
+  async create(
+    about: Pick<DriveFile, "name" | "appProperties"> & { parents: string[] },
+    content: Iterable<Buffer>,
+  ): Promise<string> {
     const address = `${this.#addresses.uploads}?uploadType=resumable&fields=id,name`;
     const start = await patiently(() => this.#ask(address, asJson({ ...about, mimeType: BYTES })));
     const upload = start.headers.get("location");

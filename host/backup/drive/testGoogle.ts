@@ -80,9 +80,12 @@ export async function openGoogle() {
     "GET /drive/v3/files"({ searchParams }) {
       const newestFirst = google.files.filter(searchFor(searchParams.get("q") ?? "")).sort((a, b) => b.time - a.time);
       const start = Number(searchParams.get("pageToken") ?? 0);
-      const files = newestFirst
-        .slice(start, start + PAGE)
-        .map(({ id, name, appProperties }) => ({ id, name, appProperties }));
+      const files = newestFirst.slice(start, start + PAGE).map(({ id, name, time, appProperties }) => ({
+        id,
+        name,
+        createdTime: new Date(time).toISOString(),
+        appProperties,
+      }));
       const next = start + PAGE;
       return { body: { files, ...(next < newestFirst.length && { nextPageToken: String(next) }) } };
     },

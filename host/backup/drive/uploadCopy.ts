@@ -24,6 +24,7 @@ export interface UploadOrder {
   givenUp: readonly string[];
   access: DriveAccess;
   installation: string;
+  shopName: string;
   keepCount: string | null;
   /** For what is needed on the way only. */
   workFolder: string;
@@ -47,6 +48,7 @@ export async function uploadCopy(order: UploadOrder): Promise<{ notRemoved?: str
     posSnapshot: snapshotOf(order, path),
     posInstallation: installation,
     posPhotos: order.lostPhotos ? "lacking" : "all",
+    posShop: beginningOf(order.shopName),
   } as const;
   const there = await drive.find(`${inFolder(folder)} and ${says("posSnapshot", notes.posSnapshot)}`);
   const upload = async (name: string, posBackupRole: CopyNotes["posBackupRole"], content: () => Iterable<Buffer>) => {
@@ -54,7 +56,7 @@ export async function uploadCopy(order: UploadOrder): Promise<{ notRemoved?: str
     if (arrived) return arrived.id;
     const appProperties: CopyNotes = { ...notes, posBackupRole };
     const id = await drive.create({ name, parents: [folder], appProperties }, content());
-    there.unshift({ id, name, appProperties });
+    there.unshift({ id, name, createdTime: "", appProperties });
     return id;
   };
 
@@ -80,6 +82,12 @@ export async function uploadCopy(order: UploadOrder): Promise<{ notRemoved?: str
     (error) => ({ notRemoved: (error as Error).message }),
   );
 }
+
+/** Google takes a note with its name up to 124 bytes, and an Urdu letter has two. */
+const LONGEST_NAME = 100;
+
+const beginningOf = (name: string): string =>
+  new TextDecoder().decode(Buffer.from(name.trim()).subarray(0, LONGEST_NAME), { stream: true });
 
 /** A name for all files of a backup's copy, which is the same at each try. */
 const snapshotOf = ({ installation }: UploadOrder, path: string): string =>
