@@ -73,6 +73,7 @@ export { useScansKeptOut } from "./scanner/useScansKeptOut";
 
 // Forms: what stands in one, saving it, and what holds its fields together.
 
+export { ignoreSecondHalves } from "./behaviour/ignoreSecondHalves";
 export { useAction } from "./behaviour/useAction";
 export { type Form, goToWrongField, type Problems, useForm } from "./behaviour/useForm";
 export { ErrorLine } from "./fields/ErrorLine";

@@ -1,7 +1,7 @@
 import { useEffect } from "react";
 import { AuthProvider } from "../../access";
 import { installDailyWindowRefresh } from "../../core/store/historyRange";
-import { GlobalDirtyProvider, Toaster, usePopupEscape } from "../../kit";
+import { GlobalDirtyProvider, ignoreSecondHalves, Toaster, usePopupEscape } from "../../kit";
 import { ShopRoutes } from "../house/routes";
 import { watchNumberFields } from "./numberFields";
 import { Splash } from "./Splash";
@@ -12,6 +12,7 @@ export function App() {
   const { start, isLoaded, error, retry, finishSetup, restart } = useStartUp();
   usePopupEscape();
   useEffect(watchNumberFields, []);
+  useEffect(ignoreSecondHalves, []);
   useEffect(() => (isLoaded ? installDailyWindowRefresh() : undefined), [isLoaded]);
 
   const steps = [{ label: "Loading settings and shop data", complete: isLoaded }];
