@@ -2,6 +2,7 @@ import { UserPlus, X } from "lucide-react";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import { customerCodeIndex } from "../../../shared/events/customerCodes";
 import type { Customer } from "../../../shared/records/party";
+import { normalizeSearch } from "../../../shared/searchText";
 import type { Shop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
 import { typedDigits } from "../../core/text/phones";
@@ -23,6 +24,18 @@ const customerSearcher = (customers: readonly Customer[], codes: ReadonlyMap<str
     values: [name, codes.get(String(id)), cnic, cnic?.replaceAll("-", ""), village],
     phone,
   }));
+
+/**
+ * Whether Enter may choose this customer. "Ali" is in Khalid as well, and the bill would be his: letters have to begin a word
+ * of the name, or the code. Of numbers many type the last digits.
+ */
+function isCalled(typed: string, name: string, code = ""): boolean {
+  const begins = [...wordsOf(name), ...wordsOf(code)];
+  const words = wordsOf(typed);
+  return words.length > 0 && words.every((word) => /^\d+$/.test(word) || begins.some((each) => each.startsWith(word)));
+}
+
+const wordsOf = (text: string): string[] => normalizeSearch(text).match(/[\p{L}\p{N}]+/gu) ?? [];
 
 /** Finds the customer of a bill, or adds a new one. */
 export function CustomerSearch({ shop, onChoose, onClose }: Props) {
@@ -72,7 +85,8 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
         onKeyDown={(event) => {
           if (event.key !== "Enter") return;
           event.preventDefault();
-          if (matches[0]) onChoose(matches[0]);
+          const called = matches.find(({ id, name }) => isCalled(typed, name, codes.get(String(id))));
+          if (called) onChoose(called);
           else if (typed) add();
         }}
         className="control-sm"
