@@ -49,6 +49,9 @@ export function useDrafts(name: string): DraftStore {
   return name === OF_SALE ? ofSale : ofTab;
 }
 
+/** Whether there are goods in the cart: the sale screen keeps its lines under this name. */
+export const hasSaleLines = (sale: DraftStore): boolean => sale.read<readonly unknown[]>("cart", []).length > 0;
+
 /** Like React's `useState`, for work that survives a visit to another page in the same tab. */
 export function usePosDraftState<Value>(
   name: string,

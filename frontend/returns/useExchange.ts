@@ -1,6 +1,7 @@
 import type { ExchangeCredit } from "../../shared/events/exchange";
-import { usePosDraftState } from "../core/posDrafts";
+import { hasSaleLines, useDrafts, usePosDraftState } from "../core/posDrafts";
 import { useBusinessDays } from "../core/providers/businessDayClient";
+import { showToast } from "../core/showToast";
 import { pendingExchangeCredit } from "./pendingExchangeCredit";
 
 /** The exchange credit that pays for a sale, and the business day on which somebody said so. */
@@ -13,6 +14,7 @@ export interface UsedExchange {
 export function useExchange() {
   const [waiting, wait] = usePosDraftState<ExchangeCredit | null>("exchangeCredit", pendingExchangeCredit);
   const [ticked, tick] = usePosDraftState<UsedExchange | null>("usedExchange", null);
+  const sale = useDrafts("usedExchange");
   const { open, today } = useBusinessDays();
   // A Day Close ends it, and so does the night in a shop that closes no days.
   const day = `${open} ${today}`;
@@ -25,10 +27,12 @@ export function useExchange() {
     used: isUsed ? waiting : null,
     /** Pays for the sale in progress with the credit of this return, should it still wait. */
     use,
-    /** The customer takes other goods at once: they are the sale in progress. */
+    /** The customer takes other goods at once. What is in the cart already can be somebody else's: then a person says so. */
     begin(credit: ExchangeCredit) {
       wait(credit);
-      use(credit.returnId);
+      const isForCart = !hasSaleLines(sale);
+      use(isForCart ? credit.returnId : undefined);
+      if (!isForCart) showToast.info('Tick "Use for this sale" if the goods in the cart are taken in exchange.');
     },
     /** After something that can have used the credit, or left a new one. */
     refresh: () => wait(pendingExchangeCredit()),

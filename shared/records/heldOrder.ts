@@ -64,8 +64,9 @@ export interface FormerCustomer {
 }
 
 /**
- * Who was to buy, and how, when the cart was emptied line by line: nobody has said yet whether what came into it since is
- * for the same customer.
+ * Who was to buy, at which rates and how it was to be paid, when a customer's turn ended without a bill: the cart was
+ * emptied line by line, or something was paid on an account alone. Nobody has said yet whether the goods that came since
+ * are for the same customer.
  */
 export interface ChosenBefore {
   customerId?: string;
@@ -73,6 +74,9 @@ export interface ChosenBefore {
   cnic?: string;
   /** The return whose exchange credit was to pay. */
   returnId?: string;
+  wholesale?: true;
+  /** What was typed to be paid otherwise than in cash. */
+  splitAmounts?: SplitAmounts;
 }
 
 /** The customer of a held bill. */

@@ -2,12 +2,11 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { type Location, useLocation, useNavigate } from "react-router";
 import type { SessionUser } from "../../../shared/records/account";
 import { SIGNED_OUT_EVENT } from "../../core/auth";
-import { DraftStore } from "../../core/posDrafts";
+import { DraftStore, hasSaleLines } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { useOpenWork } from "../../kit";
 import { movedTo } from "../house/navigation";
 import { MAX_WORK_TABS, nextWorkTabs } from "./nextWorkTabs";
-import { hasSaleLines } from "./unfinishedSale";
 import type { WorkTab } from "./WorkTabSurface";
 
 const SALE = "/pos";

@@ -398,26 +398,30 @@ test("what was agreed for goods goes with the last line, and comes back with it 
   const agreed = {
     discountInput: "20",
     cartTaxEnabled: false,
-    wholesale: true,
-    showSplit: true,
-    splitAmounts: { card: "50", bank: "", easypaisa: "" },
+    heldId: "held",
   };
   const keys = Object.keys(agreed) as (keyof typeof agreed)[];
   const now = () => Object.fromEntries(keys.map((key) => [key, sale.get(key)]));
   for (const id of [1, 2]) addToCart(item({ id }));
   for (const key of keys) sale.set(key, agreed[key]);
+  // How the customer buys and pays outlasts a wrong article.
+  const splitAmounts = { card: "50", bank: "", easypaisa: "" };
+  sale.set("wholesale", true);
+  sale.set("splitAmounts", splitAmounts);
   takeOff("1-");
   expect(now()).toEqual(agreed);
   const last = takeOff("2-");
   const usual = Object.fromEntries(keys.map((key) => [key, EMPTY_SALE[key]]));
   expect(now()).toEqual(usual);
+  expect([sale.get("wholesale"), sale.get("splitAmounts")]).toEqual([true, splitAmounts]);
   putBack(last);
   expect(now()).toEqual(agreed);
 
   const again = takeOff("2-");
   addToCart(item({ id: 3 }));
   putBack(again);
-  expect([now(), sale.get("cart").length]).toEqual([usual, 2]);
+  // The order that waits has these goods again: they must not be sold twice.
+  expect([now(), sale.get("cart").length]).toEqual([{ ...usual, heldId: "held" }, 2]);
 
   sale.set("cart", []);
   addToCart(item({ id: 1 }));

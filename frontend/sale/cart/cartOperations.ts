@@ -113,7 +113,8 @@ export function cartOperations(inputs: Inputs) {
     putBack({ lines, brought, ended }: TakenOff): void {
       if (ended) {
         // With these goods on it again, the bill is their customer's, whatever else is on it by now.
-        const back = sale.get("cart").length === 0 ? ended : { chosenBefore: ended.chosenBefore };
+        const { chosenBefore, heldId } = ended;
+        const back = sale.get("cart").length === 0 ? ended : { chosenBefore, ...(heldId && { heldId }) };
         for (const [key, value] of Object.entries(back)) sale.set(key as keyof SaleDraft, value);
       }
       for (const { line, place } of lines) {

@@ -12,6 +12,7 @@ import { useStoredList } from "../../core/store/storedState";
 import { rupees } from "../../core/text/rupees";
 import { Button, IconButton } from "../../kit";
 import { mayCustomerGo } from "../checkout/checkSale";
+import { chooseAnew } from "../draft/emptiedCart";
 import { goodsHere } from "../draft/renewSale";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { CreditOptions } from "./CreditOptions";
@@ -38,7 +39,6 @@ export function CustomerAccountPanel(props: Props) {
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const sale = useSaleNow();
-  const [, setWholesale] = useSaleDraft("wholesale");
   const [, setReceiving] = useSaleDraft("receiving");
   const [searchedFor, searchFor] = useSaleDraft("searchedFor");
   const [formerCustomer, setFormerCustomer] = useSaleDraft("formerCustomer");
@@ -77,7 +77,10 @@ export function CustomerAccountPanel(props: Props) {
   const choose = (customer: ChosenCustomer) => {
     whenFree(() => {
       change(accountOf(customer, searchedFor === "credit" && posPermissions.canCreditSale === true));
-      if (customer.dealer && posPermissions.canWholesale) setWholesale(true);
+      chooseAnew(sale, "customerId");
+      if (!customer.dealer || !posPermissions.canWholesale) return;
+      sale.set("wholesale", true);
+      chooseAnew(sale, "wholesale");
     });
     searchFor(null);
     // A new customer who is still being stored isn't waited for any more.

@@ -6,7 +6,8 @@ import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../kit";
-import { useSaleDraft } from "../draft/saleDraft";
+import { endTurn } from "../draft/emptiedCart";
+import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { isCursorElsewhere } from "./isCursorElsewhere";
 import { keepTyping } from "./keepTyping";
 
@@ -19,6 +20,7 @@ interface Props {
 
 /** Takes money that the customer owes from before. */
 export function ReceivePayment({ account, cashier, shop, focusSearch }: Props) {
+  const sale = useSaleNow();
   const [receiving, setReceiving] = useSaleDraft("receiving");
   const { busy, run } = useAction("Could not save payment.", showToast.error);
   const may = useFeatureGuard("Customers");
@@ -36,6 +38,8 @@ export function ReceivePayment({ account, cashier, shop, focusSearch }: Props) {
   };
   const receive = () => {
     if (!receiving || shop.blocked || !may("account") || !(amount > 0)) return;
+    // Many come only to pay.
+    if (sale.get("cart").length === 0) endTurn(sale);
     void run(() => store(receiving.id));
   };
 

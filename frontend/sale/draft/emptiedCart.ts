@@ -1,46 +1,67 @@
 import type { ChosenBefore } from "../../../shared/records/heldOrder";
+import { splitSum } from "../../../shared/sale/billFigures";
+import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
 import { EMPTY_SALE, type SaleDraft, type SaleNow } from "./saleDraft";
 
-/** Agreed or typed for the goods that were on the bill, and not to be seen while there are none. */
-const OF_GOODS = ["discountInput", "cartTaxEnabled", "showSplit", "splitAmounts", "prescription", "heldId"] as const;
+/** Agreed or typed for the goods that were on the bill, and which held order they are. */
+const OF_GOODS = ["discountInput", "cartTaxEnabled", "prescription", "heldId"] as const;
 
 /**
  * The last line was taken off: for the right article, or because the customer has left. What was agreed for the goods goes
- * with them. Who buys and how stays, so that nobody has to choose it again, but is noted: before the next goods are sold,
- * somebody says whose they are. Answers what the sale had before.
+ * with them. Answers what the sale had before.
  */
-export function endGoods({ get, set }: SaleNow): Partial<SaleDraft> {
-  const before: Partial<SaleDraft> = { chosenBefore: get("chosenBefore") };
-  // Chosen with a dealer, wholesale rates are the customer's.
-  for (const key of get("account") ? OF_GOODS : ([...OF_GOODS, "wholesale"] as const)) {
-    if (get(key) === EMPTY_SALE[key]) continue;
-    Object.assign(before, { [key]: get(key) });
-    set(key, EMPTY_SALE[key]);
+export function endGoods(sale: SaleNow): Partial<SaleDraft> {
+  const before: Partial<SaleDraft> = { chosenBefore: sale.get("chosenBefore") };
+  for (const key of OF_GOODS) {
+    if (sale.get(key) === EMPTY_SALE[key]) continue;
+    Object.assign(before, { [key]: sale.get(key) });
+    sale.set(key, EMPTY_SALE[key]);
   }
+  endTurn(sale);
+  return before;
+}
+
+/**
+ * The customer may have left, without a bill. Who buys and how stays, so that nobody has to choose it again, but is noted:
+ * before the next goods are sold, somebody says whose they are.
+ */
+export function endTurn({ get, set }: SaleNow): void {
+  const splitAmounts = get("splitAmounts");
   set("chosenBefore", {
     customerId: get("account")?.customerId,
     cnic: get("kissanCard")?.cnic,
     returnId: get("usedExchange")?.returnId,
+    ...(get("wholesale") && { wholesale: true }),
+    ...(splitSum(splitAmounts) > 0 && { splitAmounts }),
   });
-  return before;
 }
 
-/** What of the sale was chosen before its cart was emptied, and by nobody since. */
-export function stillChosen({ get }: SaleNow): Partial<Pick<SaleDraft, "account" | "kissanCard" | "usedExchange">> {
-  const { customerId, cnic, returnId }: ChosenBefore = get("chosenBefore") ?? {};
+/** Somebody has chosen this for the goods to come: it needs no question any more. */
+export function chooseAnew({ set }: SaleNow, chosen: keyof ChosenBefore): void {
+  set("chosenBefore", (before) => before && { ...before, [chosen]: undefined });
+}
+
+/** What of the sale was chosen before the customer's turn ended, and by nobody since. */
+export function stillChosen({ get }: SaleNow) {
+  const { customerId, cnic, returnId, wholesale, splitAmounts: typed }: ChosenBefore = get("chosenBefore") ?? {};
   const [account, kissanCard, usedExchange] = [get("account"), get("kissanCard"), get("usedExchange")];
+  const splitAmounts = get("splitAmounts");
+  const isAsTyped = typed && SPLIT_TENDERS.every((tender) => splitAmounts[tender] === typed[tender]);
   return {
-    ...(customerId && account?.customerId === customerId && { account }),
-    ...(cnic && kissanCard?.cnic === cnic && { kissanCard }),
-    ...(returnId && usedExchange?.returnId === returnId && { usedExchange }),
+    account: customerId && account?.customerId === customerId ? account : null,
+    wholesale: wholesale === true && get("wholesale"),
+    splitAmounts: isAsTyped ? splitAmounts : null,
+    kissanCard: cnic && kissanCard?.cnic === cnic ? kissanCard : null,
+    usedExchange: returnId && usedExchange?.returnId === returnId ? usedExchange : null,
   };
 }
 
 /** The goods are the next customer's: nothing of the one before stays on the bill. */
 export function serveNext(sale: SaleNow): void {
-  const { account, kissanCard, usedExchange } = stillChosen(sale);
-  if (account) for (const key of ["account", "receiving", "wholesale"] as const) sale.set(key, EMPTY_SALE[key]);
-  if (kissanCard) sale.set("kissanCard", null);
-  if (usedExchange) sale.set("usedExchange", null);
+  const left = stillChosen(sale);
+  for (const key of Object.keys(left) as (keyof typeof left)[]) if (left[key]) sale.set(key, EMPTY_SALE[key]);
+  if (left.account) sale.set("receiving", null);
+  if (left.splitAmounts) sale.set("showSplit", false);
+  sale.set("dropped", null);
   sale.set("chosenBefore", null);
 }

@@ -2,6 +2,9 @@ import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useIsSaleBegun } from "../draft/saleDraft";
 import { UndoToast } from "./UndoToast";
 
+/** Whoever has pressed the wrong key while looking at the customer notices it late, and nobody else needs the place. */
+const WHOLE_SALE_MS = 15_000;
+
 interface Offer {
   /** What was taken off the sale. */
   name: string;
@@ -36,7 +39,13 @@ export function useUndo(): Undo {
     },
     dismiss,
     toast: offered && !isOver && (
-      <UndoToast itemName={offered.name} toastKey={offered.count} onDismiss={dismiss} onUndo={offered.undo} />
+      <UndoToast
+        itemName={offered.name}
+        toastKey={offered.count}
+        duration={offered.isWholeSale ? WHOLE_SALE_MS : undefined}
+        onDismiss={dismiss}
+        onUndo={offered.undo}
+      />
     ),
   };
 }

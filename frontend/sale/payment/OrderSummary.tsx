@@ -6,8 +6,9 @@ import { performEvent } from "../../core/store/performEvent";
 import { howMany } from "../../core/text/format";
 import { Button, useAction } from "../../kit";
 import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
+import { chooseAnew } from "../draft/emptiedCart";
 import { useSaleScreen } from "../draft/SaleScreenContext";
-import { useSaleDraft } from "../draft/saleDraft";
+import { useIsSaleBegun, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { ExchangeBanner, refundedText } from "../exchange/ExchangeBanner";
 import { DroppedNote } from "../held/DroppedNote";
 import { RxPanel } from "../prescription/RxPanel";
@@ -22,6 +23,7 @@ import "./payment.css";
 export function OrderSummary() {
   const { permissions, clearSale } = useSaleScreen();
   const [cart] = useSaleDraft("cart");
+  const isBegun = useIsSaleBegun();
   const mainButton = useRef<HTMLButtonElement>(null);
   return (
     <section aria-label="Order summary" className="card order-summary">
@@ -31,7 +33,7 @@ export function OrderSummary() {
           {cart.length > 0 && <span className="hidden lg:inline">{` · ${howMany(itemCount(cart), "item")}`}</span>}
         </h2>
         <FbrBadge />
-        {cart.length > 0 && permissions.canClearCart && (
+        {isBegun && permissions.canClearCart && (
           <Button size="sm" variant="quiet" onClick={clearSale}>
             Clear
           </Button>
@@ -52,6 +54,7 @@ function SalePanels() {
   const { waiting } = exchanging;
   const [cart, setCart] = useSaleDraft("cart");
   const [, setAccount] = useSaleDraft("account");
+  const sale = useSaleNow();
   const [wholesale, setWholesale] = useSaleDraft("wholesale");
   const hasLines = cart.length > 0;
   const hasWholesale = wholesale || cart.some((line) => line.wholesalePrice);
@@ -75,7 +78,15 @@ function SalePanels() {
         />
       )}
       {!isEditing && <DroppedNote />}
-      {!isEditing && hasWholesale && <WholesaleToggle wholesale={wholesale} setWholesale={setWholesale} />}
+      {!isEditing && hasWholesale && (
+        <WholesaleToggle
+          wholesale={wholesale}
+          setWholesale={(isOn) => {
+            setWholesale(isOn);
+            chooseAnew(sale, "wholesale");
+          }}
+        />
+      )}
       <RxPanel
         cart={cart}
         setCart={(next) => (next.length > 0 ? setCart(next) : clearSale())}

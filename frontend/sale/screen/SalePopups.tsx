@@ -19,7 +19,7 @@ interface Props {
 
 /** What the cashier has opened over the sale. */
 export function SalePopups({ popups, held, cart, products, updateQty }: Props) {
-  const { cashier, exchanging } = useSaleScreen();
+  const { cashier, exchanging, whenFree } = useSaleScreen();
   const { completedOrders, returns } = useOrders();
   return (
     <>
@@ -40,7 +40,7 @@ export function SalePopups({ popups, held, cart, products, updateQty }: Props) {
           products={products}
           userName={cashier}
           onClose={() => popups.setReturnOpen(false)}
-          onExchange={exchanging.begin}
+          onExchange={(credit) => whenFree(() => exchanging.begin(credit))}
         />
       )}
     </>

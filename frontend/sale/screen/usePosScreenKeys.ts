@@ -4,7 +4,7 @@ import { useNavigate } from "react-router";
 import type { PosAction } from "../../core/settings";
 import { focusCartFilter } from "../cartView/cartPlaces";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import type { SaleDraft, SaleNow } from "../draft/saleDraft";
+import { type SaleDraft, type SaleNow, useIsSaleBegun } from "../draft/saleDraft";
 import { INVOICE_NAME } from "../receipt/InvoiceDialog";
 import { fieldOf, isPopupOnTop } from "./openPopups";
 import { usePosKeyboardShortcuts } from "./usePosKeyboardShortcuts";
@@ -27,6 +27,7 @@ interface Inputs {
 export function usePosScreenKeys(inputs: Inputs): void {
   const { screen, isActive, sale, leftView, isHeldBack, selectedId, select, popups } = inputs;
   const { permissions, hasGoods, focusSearch } = screen;
+  const isBegun = useIsSaleBegun();
   const navigate = useNavigate();
   const checkout = hasGoods && !screen.isComplete && screen.handleCheckout;
   const showCart = () => {
@@ -63,7 +64,7 @@ export function usePosScreenKeys(inputs: Inputs): void {
         }),
       toggleTax: permissions.canToggleTax && hasGoods && (() => screen.setTaxed(!sale.get("cartTaxEnabled"))),
       split: permissions.canSplitPayment && hasGoods && (() => sale.set("showSplit", true)),
-      clearCart: permissions.canClearCart && hasGoods && screen.clearSale,
+      clearCart: permissions.canClearCart && isBegun && screen.clearSale,
       return: permissions.canProcessReturn && screen.openReturn,
       orderHistory: permissions.canViewOrderHistory && (() => navigate("/pos/orders")),
       checkout,

@@ -1,17 +1,80 @@
 // @vitest-environment jsdom
-import { act } from "react";
 import { expect, test, vi } from "vitest";
-import type { SaleOrder } from "../../../shared/records/sale";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { stockOf } from "../../catalogue/testing/goods";
 import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { openScreen } from "../../core/testing/openScreen";
-import { saleIn } from "../draft/saleDraft";
+import { endTurn } from "../draft/emptiedCart";
+import { isSaleBegun, type SaleDraft, saleIn } from "../draft/saleDraft";
 import { POSSales } from "./POSSales";
+import { useSameCustomer } from "./useSameCustomer";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
 
 const MAY = { canEditCart: true, canDeleteCartItem: true, canCompleteSale: true };
+
+const bilal = { customerId: "1", name: "Bilal", phone: "0300", credit: false, paid: "", creditLimit: 0 };
+const onAccount = { ...bilal, credit: true };
+const CREDIT = { returnId: "RTN-1", orderId: "INV-1", amount: 300 };
+const urea = { cartId: "1-", name: "Urea", quantity: 1, price: 100 } as CartLine;
+const atWholesale = { ...urea, wholesale: true };
+
+function Till(inputs: Parameters<typeof useSameCustomer>[0]) {
+  const { completeSale, question } = useSameCustomer(inputs);
+  return (
+    <>
+      <button type="button" onClick={completeSale}>
+        Complete
+      </button>
+      {question}
+    </>
+  );
+}
+
+test.each<[who: string, chosen: Partial<SaleDraft>, next: CartLine, asked: string[]]>([
+  ["pays cash at retail prices", {}, urea, []],
+  ["pays cash, with the name on the bill", { account: bilal }, urea, []],
+  ["buys on account", { account: onAccount }, urea, ["Customer Bilal, on account"]],
+  ["has wholesale rates, without a name", { wholesale: true }, atWholesale, ["Wholesale rates"]],
+  ["has wholesale rates", { account: bilal, wholesale: true }, atWholesale, ["Customer Bilal", "Wholesale rates"]],
+  ["has rates that the goods don't have", { account: bilal, wholesale: true }, urea, []],
+  [
+    "pays by card",
+    { showSplit: true, splitAmounts: { card: "50", bank: "", easypaisa: "" } },
+    urea,
+    ["Card payment of Rs. 50"],
+  ],
+  [
+    "pays with a Kissan Card",
+    { kissanCard: { name: "Bilal", cnic: "3520112345671", reference: "" } },
+    urea,
+    ["Kissan Card of Bilal"],
+  ],
+  ["exchanges", { usedExchange: { returnId: "RTN-1", day: "" } }, urea, ["Exchange credit of Rs. 300"]],
+])("whoever %s is asked so much, once, and only after a turn without a bill", async (_who, chosen, next, asked) => {
+  const sale = saleIn(new DraftStore());
+  const completeSale = vi.fn();
+  for (const [key, value] of Object.entries({ ...chosen, cart: [next] })) sale.set(key as keyof SaleDraft, value);
+  const till = await openScreen(<Till {...{ sale, completeSale }} exchange={chosen.usedExchange ? CREDIT : null} />);
+  const complete = async () => {
+    await till.press("Complete");
+    return till.texts("[role=dialog] li");
+  };
+
+  expect(await complete()).toEqual([]);
+  endTurn(sale);
+  expect(await complete()).toEqual(asked);
+  if (asked.length > 0) await till.press("Same customer");
+  expect(await complete()).toEqual([]);
+  expect(completeSale).toHaveBeenCalledTimes(3);
+
+  endTurn(sale);
+  if ((await complete()).length > 0) await till.press("Next customer");
+  expect(await complete()).toEqual([]);
+  sale.set("cart", []);
+  expect(isSaleBegun(sale)).toBe(asked.length === 0 && Object.keys(chosen).length > 0);
+});
 
 test("after the cart was emptied line by line, somebody says whose the next goods are before a Kissan Card pays", async () => {
   const { stored } = stockOf({ id: 1, name: "Urea" }, { id: 2, name: "Potash" });
@@ -59,13 +122,4 @@ test("after the cart was emptied line by line, somebody says whose the next good
   await till.until(() => expect(soldBy().sort()).toEqual(["Cash", "Kissan Card"]));
   await till.until(() => expect(till.texts("button").join()).not.toContain("Sale Complete!"));
   await till.key("Enter");
-
-  // Who pays cash may have his name on the bill all the same.
-  await add("1001");
-  const bilal = { customerId: "1", name: "Bilal", phone: "0300", credit: false, paid: "", creditLimit: 0 };
-  act(() => saleIn(drafts).set("account", bilal));
-  await till.press("Remove Urea");
-  await add("1002");
-  await till.press("Complete Sale");
-  await till.until(() => expect(soldBy()).toHaveLength(3));
 });

@@ -1,6 +1,8 @@
 import { Users } from "lucide-react";
 import { type ReactNode, useRef, useState } from "react";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
+import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
+import { TENDERS } from "../../../shared/sale/tenders";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { Button, ConfirmationCard } from "../../kit";
@@ -22,21 +24,29 @@ export interface SameCustomer {
   question: ReactNode;
 }
 
-/** Asks whose goods these are when the cart was emptied line by line, and somebody's account, rates or credit are still on the bill. */
+/**
+ * Asks whose goods these are when the last customer's turn ended without a bill, and would cost somebody money: that
+ * account, those rates and payments are still on the sale.
+ */
 export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameCustomer {
   const [isAsking, ask] = useState(false);
   const start = useRef<HTMLUListElement>(null);
 
   /** A name alone costs nobody anything: with it, the right article is scanned in the place of a wrong one every day. */
   const chosen = () => {
-    const { account, kissanCard, usedExchange } = stillChosen(sale);
-    const isForOthers = account?.credit || (account && sale.get("wholesale")) || kissanCard || usedExchange;
-    if (!isForOthers) return [];
-    return [
-      account && `Customer ${account.name}${account.credit ? ", on account" : ""}`,
+    const { account, wholesale, splitAmounts, kissanCard, usedExchange } = stillChosen(sale);
+    const costly = [
+      account?.credit && `Customer ${account.name}, on account`,
+      wholesale && sale.get("cart").some((line) => line.wholesale) && "Wholesale rates",
+      ...SPLIT_TENDERS.map((tender) => {
+        const amount = Number(splitAmounts?.[tender]);
+        return amount > 0 && `${TENDERS[tender].name} payment of ${rupees(amount)}`;
+      }),
       kissanCard && `Kissan Card of ${kissanCard.name}`,
       usedExchange && exchange && `Exchange credit of ${rupees(exchange.amount)}`,
-    ].filter((each) => each);
+    ].filter((each) => typeof each === "string");
+    const isNameAlone = account && !account.credit && costly.length > 0;
+    return isNameAlone ? [`Customer ${account.name}`, ...costly] : costly;
   };
   const close = () => ask(false);
   // Undo answers it as well.
@@ -51,7 +61,7 @@ export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameC
     question: asked.length > 0 && (
       <ConfirmationCard
         title="Still the same customer?"
-        description="The cart was emptied before these goods came. From before, the bill still has:"
+        description="The cart was empty before these goods came. From before, the bill still has:"
         icon={Users}
         focusRef={start}
         onCancel={close}

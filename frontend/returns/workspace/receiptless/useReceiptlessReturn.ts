@@ -3,6 +3,7 @@ import type { ExchangeCredit } from "../../../../shared/events/exchange";
 import { receiptlessValue, returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
 import { newReturnId } from "../../../../shared/returns/restock";
 import { type CatalogueItem, codeMeaning, LOOK_AT_DATE } from "../../../catalogue";
+import { hasSaleLines, useDrafts } from "../../../core/posDrafts";
 import { getReceiptTemplateId, getScaleBarcode } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
@@ -30,6 +31,7 @@ export interface ReceiptlessInputs {
 /** Goods that come back without a bill, from the first scan to the saved return. */
 export function useReceiptlessReturn(inputs: ReceiptlessInputs) {
   const { products, userName, allowReturn, onDone, onBillFound, onExchange } = inputs;
+  const sale = useDrafts("usedExchange");
   const [lines, drawLines] = useState<readonly ScannedLine[]>([]);
   /** As they are by now, for what has to wait for the store. */
   const listed = useRef(lines);
@@ -120,8 +122,8 @@ export function useReceiptlessReturn(inputs: ReceiptlessInputs) {
         });
         const amount = formatMoney(saved.amount);
         if (exchanging) {
+          showToast.success(`Exchange credit ${amount} ${hasSaleLines(sale) ? "saved" : "added to the sale"}.`);
           onExchange?.(saved);
-          showToast.success(`Exchange credit ${amount} added to the sale.`);
         } else {
           showToast.success(`Return saved. Give back ${amount}. Stock updated.`);
         }
