@@ -39,7 +39,7 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
         onAdd();
       }}
     >
-      {isNeeded && <span className="self-center text-warn">All batches have expired.</span>}
+      {isNeeded && <span className="self-center text-warn">This batch has expired.</span>}
       {isNumbered && (
         <TextField
           name="batch"
@@ -73,11 +73,9 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
       <Button type="submit" size="sm" variant="main">
         {isNumbered ? "Add batch" : "Add"}
       </Button>
-      {!isNeeded && (
-        <Button size="sm" onClick={onCancel}>
-          Cancel
-        </Button>
-      )}
+      <Button size="sm" onClick={onCancel}>
+        {isNeeded ? "Keep the expired one" : "Cancel"}
+      </Button>
     </form>
   );
 }

@@ -10,6 +10,7 @@ import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
 import type { EntryLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
+import { lowestPriceOf } from "./receivedUnits";
 import { SerialReceive } from "./SerialReceive";
 import type { AddTyped } from "./useAddTyped";
 import type { EntryEdits } from "./usePurchaseEntry";
@@ -54,6 +55,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const { line, place, isLast, isWaiting, isOnly, goods, addTyped, edits } = props;
   const { key, productId, name, qty, cost, typedCost } = line;
   const item = goods.item(productId);
+  const lowest = lowestPriceOf(line, goods);
   const add = () => void addTyped(line, place);
   const cancel = () => {
     edits.changeLine(key, { batch: undefined, serials: undefined });
@@ -92,8 +94,8 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               />
             )}
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
-            {item.price > 0 && cost > item.price && (
-              <span className="text-warn">{`Costs more than it sells for: ${rupees(item.price)}`}</span>
+            {lowest > 0 && cost > lowest && (
+              <span className="text-warn">{`Costs more than it sells for: ${rupees(lowest)}`}</span>
             )}
             {typedCost !== undefined && typedCost !== cost && (
               <Button variant="link" onClick={() => edits.changeLine(key, { cost: typedCost })}>

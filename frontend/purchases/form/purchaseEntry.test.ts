@@ -10,6 +10,7 @@ import {
   entryOf,
   entryProblems,
   lineOf,
+  linesOfVariants,
   newEntry,
   purchaseOf,
   scannedLine,
@@ -82,7 +83,7 @@ test("typing over an item takes its cost, and typing it again brings back the on
   expect(selectPurchaseProduct(line(2, 1), "8901", goods)).not.toHaveProperty("typedCost");
 });
 
-test("a barcode means the batch that expires last, and where all have expired a new one, unless a batch is picked", () => {
+test("a barcode means the batch that expires last, and where that has expired a new one, unless it is kept", () => {
   const code = "8961000000017";
   const batches = (...dates: string[]) =>
     dates.map((expiry_date, place) => item(place + 1, "Cream", place === 0 ? code : `MV-${place}`, { expiry_date }));
@@ -93,12 +94,12 @@ test("a barcode means the batch that expires last, and where all have expired a 
   const typed = selectPurchaseProduct({ ...emptyLine(), qty: 4 }, code, expired);
   expect(typed).toMatchObject({ productId: 2, qty: 4, batch: { isNeeded: true } });
   expect(isTyped(typed)).toBe(true);
-  const [option] = expired.choices.toReversed();
-  const picked = selectPurchaseProduct(typed, option?.value ?? "", expired);
-  expect([picked.productId, picked.batch]).toEqual([2, undefined]);
-  // What is scanned after that is no more of the picked batch.
+  const picked = selectPurchaseProduct(typed, expired.choices[1]?.value ?? "", expired);
+  expect(picked).toMatchObject({ productId: 1, batch: { isNeeded: true } });
+  const kept: EntryLine = { ...typed, batch: undefined };
+  // What is scanned after that is no more of the batch that was kept.
   const scan = scannedLine(code, expired);
-  expect([scan, scan].reduce<readonly EntryLine[]>((lines, each) => withGoods(lines, [each]), [picked])).toMatchObject([
+  expect([scan, scan].reduce<readonly EntryLine[]>((lines, each) => withGoods(lines, [each]), [kept])).toMatchObject([
     { productId: 2, qty: 4 },
     { productId: 2, qty: 2, batch: { isNeeded: true } },
   ]);
@@ -114,6 +115,21 @@ test("more goods raise the line of their item, and empty rows give way", () => {
   const unknown = { ...emptyLine(), name: "999" };
   expect(withGoods([unknown], [unknown])).toHaveLength(2);
   expect(withGoods([emptyLine()], [])).toMatchObject([{ name: "", qty: 1 }]);
+});
+
+test("what is scanned after a new batch was typed or made is a line of its own, to which more of it is added", () => {
+  const typed = { ...line(2, 10), batch: { batchNo: "AG2", expiry: "" } };
+  const [made] = linesOfVariants(typed, [variant(3, "MV-3", { batch_no: "AG2" })]) as [EntryLine];
+  const scan = (lines: readonly EntryLine[], id: number) => withGoods(lines, [line(id, 1)]);
+  const quantities = (lines: readonly EntryLine[]) => lines.map(({ productId, qty }) => [productId, qty]);
+  expect(quantities(scan(scan([typed], 2), 2))).toEqual([
+    [2, 10],
+    [2, 2],
+  ]);
+  expect(quantities(scan(scan([made], 3), 3))).toEqual([
+    [3, 10],
+    [3, 2],
+  ]);
 });
 
 test("an article is received in its sizes, in the shop's own order", () => {
@@ -200,7 +216,7 @@ test("a new batch was made on a day of its own, and stays the same batch wheneve
   const receive = (batchNo: string) =>
     receivedVariants({ name: "Soap", batch: { batchNo, expiry: "2028-12-31" }, cost: 0 }, source, shop, 0).variants[0]
       ?.attributes;
-  expect(receive("B3")).toEqual({ ...made, batch_no: "B3", mfg_date: "", expiry_date: "2028-12-31" });
+  expect(receive("B3")).toEqual({ pack_size: "250 ml", batch_no: "B3", expiry_date: "2028-12-31" });
   expect(() => receive("B2")).toThrow("already exists");
 });
 

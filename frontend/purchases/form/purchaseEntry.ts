@@ -6,7 +6,7 @@ import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
 import { supplierLabels } from "../../core/text/supplierLabels";
 import type { Choice, Problems } from "../../kit";
-import type { FoundGoods, PurchaseGoods } from "./purchaseGoods";
+import { type FoundGoods, type PurchaseGoods, picked } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
 
 export interface EntryLine extends PurchaseLine {
@@ -19,6 +19,10 @@ export interface EntryLine extends PurchaseLine {
   /** What is typed to make a new batch for it, or units with numbers of their own. */
   batch?: TypedBatch;
   serials?: string;
+  /** Somebody has pointed at this very row of the catalogue: new units are like it. */
+  isPicked?: true;
+  /** Its batch was made for it. What is scanned next may be of another one. */
+  isOfNewBatch?: true;
 }
 
 /** A purchase as it is being entered. */
@@ -42,10 +46,11 @@ export const lineOf = ({ id, name, sku, cost }: CatalogueItem, qty = 1): Purchas
 });
 
 /** Goods that come into the form, a new batch of them where there has to be one. */
-export type ReceivedLine = PurchaseLine & Pick<EntryLine, "batch">;
+export type ReceivedLine = PurchaseLine & Pick<EntryLine, "batch" | "isPicked">;
 
-export const receivedLine = ({ item, weighed, isNewBatch }: FoundGoods, qty?: number): ReceivedLine => ({
+export const receivedLine = ({ item, weighed, isNewBatch, isPicked }: FoundGoods, qty?: number): ReceivedLine => ({
   ...lineOf(item, weighed ?? qty),
+  ...(isPicked && { isPicked }),
   ...(isNewBatch && { batch: { batchNo: "", expiry: "", isNeeded: true } }),
 });
 
@@ -67,7 +72,7 @@ export function newEntry(date: string, invoice: string, item?: CatalogueItem): P
     paymentMode: "Cash",
     status: "Received",
     location: "dukaan",
-    items: [item ? { ...lineOf(item), key: rowKey() } : emptyLine()],
+    items: [item ? { ...receivedLine(picked(item)), key: rowKey() } : emptyLine()],
     totalCost: 0,
   };
 }
@@ -87,7 +92,7 @@ export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEn
     ...entry,
     supplierId: supplierId as number,
     ...(location === "godown" && { location }),
-    items: items.map(({ key, last, typedCost, batch, serials, ...line }) => line),
+    items: items.map(({ key, last, typedCost, batch, serials, isPicked, isOfNewBatch, ...line }) => line),
     totalCost: purchaseCost(items),
   };
 }
@@ -122,7 +127,7 @@ export function supplierNamed(
 /** The line after its item was chosen or typed. */
 export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
   const found = goods.find(text);
-  const { productId, cost, batch, serials, ...others } = line;
+  const { productId, cost, batch, serials, isPicked, isOfNewBatch, ...others } = line;
   const last = productId === null ? line.last : { productId, cost };
   if (!found) return { ...others, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
   const received = { ...others, ...receivedLine(found, line.qty), last: undefined };
@@ -137,16 +142,22 @@ export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Va
   if (!first) return [line];
   const { batch, serials, last, ...left } = line;
   const point = ({ id, sku }: Variant) => ({ ...left, productId: id, sku });
-  if (others.length === 0 && !first.attributes?.serial_imei) return [point(first)];
+  if (others.length === 0 && !first.attributes?.serial_imei) return [{ ...point(first), isOfNewBatch: true }];
   return [{ ...point(first), qty: 1 }, ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1 }))];
 }
+
+/** What is scanned next may be of another batch than the one that was typed or made for a line. */
+const isOfOwnBatch = ({ batch, isOfNewBatch }: EntryLine): boolean =>
+  Boolean(isOfNewBatch || batch?.batchNo.trim() || batch?.expiry);
 
 /** The lines with more goods: an item that is there already gets more of them, rows without an item give way. */
 export function withGoods(lines: readonly EntryLine[], goods: readonly ReceivedLine[]): readonly EntryLine[] {
   const merged = lines.filter(({ name }) => name.trim());
   for (const line of goods) {
-    const isSame = ({ productId, batch }: EntryLine) =>
-      productId === line.productId && Boolean(batch?.isNeeded) === Boolean(line.batch);
+    const isSame = (known: EntryLine) =>
+      known.productId === line.productId &&
+      Boolean(known.batch?.isNeeded) === Boolean(line.batch) &&
+      !isOfOwnBatch(known);
     const place = line.productId === null ? -1 : merged.findIndex(isSame);
     const known = merged[place];
     if (known) merged[place] = { ...known, qty: roundQty(known.qty + line.qty) };

@@ -67,7 +67,7 @@ test("a new batch and units that are typed but not added come with the purchase 
 test("goods whose batches have all expired aren't saved without a new one", async () => {
   const needed = { batchNo: "", expiry: "", isNeeded: true };
   const { shop, page, save, notices, until } = await openForm([{ ...line(1, 10), key: "a", batch: needed }]);
-  await until(() => expect(page.textContent).toContain("All batches have expired."));
+  await until(() => expect(page.textContent).toContain("This batch has expired."));
   await save();
   await until(() => expect(notices).toEqual(["Enter the batch no and expiry"]));
   expect(document.activeElement).toBe(page.querySelector('[name="batch"]'));

@@ -1,3 +1,5 @@
+import { rowsByArticle } from "../../../shared/catalogue/articles";
+import { packToFill } from "../../../shared/catalogue/newPack";
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
@@ -9,19 +11,23 @@ export interface FoundGoods {
   item: CatalogueItem;
   /** What a weighing scale has written into the code. */
   weighed?: number;
-  /** All batches have expired, and nobody has picked this very one: what comes in now is a new batch. */
+  /** It has expired: what comes in now is a new batch, unless somebody says otherwise. */
   isNewBatch: boolean;
+  /** Somebody has pointed at this very row of the catalogue. */
+  isPicked?: true;
 }
 
 /** The catalogue as a purchase looks things up in it. */
 export interface PurchaseGoods {
-  /** What can be received, by the text that an item is chosen with. */
+  /** What can be received, by the text that an item is chosen with. Of its batches, the one to fill comes first. */
   choices: readonly Choice[];
   /** What a text means: the whole text of a choice, a code, or the name of a single item. */
   find(text: string): FoundGoods | undefined;
   isChoice(text: string): boolean;
   /** Also one that was removed since. */
   item(id: number | null): CatalogueItem | undefined;
+  /** All batches or units of the item, by the id of one; none of a removed one. */
+  packs(id: number | null): readonly CatalogueItem[];
 }
 
 type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku" | "barcode">;
@@ -53,15 +59,25 @@ export const unpicked = (item: CatalogueItem, weighed?: number): FoundGoods => (
   isNewBatch: isExpired(item.expiry, localDay(new Date())),
 });
 
+export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item), isPicked: true });
+
+/** The rows of an item, first the one that goods come into. */
+function inOrder(rows: readonly [CatalogueItem, ...CatalogueItem[]]): readonly [CatalogueItem, ...CatalogueItem[]] {
+  const first = packToFill(rows[0], rows) ?? rows[0];
+  return first === rows[0] ? rows : [first, ...rows.filter((row) => row !== first)];
+}
+
 /** Removed goods can't be received: their codes may belong to others by now. */
 export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleBarcodeConfig): PurchaseGoods {
-  const live = products.filter(({ deletedAt }) => !deletedAt);
+  const articles = rowsByArticle(products).map(inOrder);
+  const live = articles.flat();
   const byId = new Map(products.map((item) => [item.id, item]));
+  const packsOf = new Map(articles.flatMap((rows) => rows.map(({ id }) => [id, rows] as const)));
   const byChoice = new Map(live.toReversed().map((item) => [choiceOf(item).value, item]));
   let byName: Map<string, CatalogueItem | undefined> | undefined;
 
   const named = (key: string) => {
-    byName ??= itemsByName(live);
+    byName ??= itemsByName(articles.map(([first]) => first));
     const item = byName.get(key);
     return item && unpicked(item);
   };
@@ -74,11 +90,12 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     find(text) {
       const key = normalizeSearch(text);
       const item = byChoice.get(text);
-      if (item) return { item, isNewBatch: false };
+      if (item) return picked(item);
       return key ? (coded(key) ?? named(key)) : undefined;
     },
     isChoice: (text) => byChoice.has(text),
     item: (id) => (id === null ? undefined : byId.get(id)),
+    packs: (id) => (id === null ? undefined : packsOf.get(id)) ?? [],
   };
 }
 

@@ -1,14 +1,16 @@
+import { lowestPrice, newDiscount, type OwnOfPack, packLike, packToFill } from "../../../shared/catalogue/newPack";
 import { isSamePack } from "../../../shared/catalogue/variantFields";
+import { localDay } from "../../../shared/day/businessDay";
 import { expiryText } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
-import { newBarcode, parseSerials } from "../../catalogue";
+import { type CatalogueItem, newBarcode, parseSerials } from "../../catalogue";
 import { howMany } from "../../core/text/format";
-
-/** When a batch was made and how well it sprouts: nobody has said so yet of a new one. */
-const MADE = { mfg_date: "", germination_pct: "" };
+import { rupees } from "../../core/text/rupees";
+import type { EntryLine } from "./purchaseEntry";
+import type { PurchaseGoods } from "./purchaseGoods";
 
 /** What of a batch is typed; in shops without batch numbers the expiry date alone. */
 export interface TypedBatch {
@@ -27,6 +29,24 @@ export interface TypedGoods {
 export const isTyped = ({ batch, serials = "" }: TypedGoods): boolean =>
   Boolean(batch?.isNeeded || batch?.batchNo.trim() || batch?.expiry || parseSerials(serials).length > 0);
 
+/** The pack that a new batch or unit for a line is like, whichever of them stands there. */
+export function likeNew(
+  { productId, batch, isPicked }: Pick<EntryLine, "productId" | "batch" | "isPicked">,
+  goods: PurchaseGoods,
+): CatalogueItem | undefined {
+  const item = goods.item(productId);
+  // A used phone and a new one are the same product: only who points at one can tell.
+  if (!item || (isPicked && !batch)) return item;
+  return packToFill(item, goods.packs(productId)) ?? item;
+}
+
+/** The least that the goods of a line will be sold for; nothing while their price isn't known. */
+export function lowestPriceOf(line: EntryLine, goods: PurchaseGoods, day = localDay(new Date())): number {
+  const item = isTyped(line) ? likeNew(line, goods) : goods.item(line.productId);
+  if (!item) return 0;
+  return lowestPrice(isTyped(line) ? { ...item, discount: newDiscount(item, line.batch?.expiry, day) } : item);
+}
+
 interface Shop {
   /** All variants that there are. */
   variants: readonly Variant[];
@@ -40,7 +60,7 @@ interface Received {
   what: string;
 }
 
-/** The variants that a line brings by what is typed into it, like the one that it has brought so far. */
+/** The variants that a line brings by what is typed into it, each like the `source`. */
 export function receivedVariants(
   { batch, serials = "", name, cost }: TypedGoods & Pick<PurchaseLine, "name" | "cost">,
   source: Variant,
@@ -69,15 +89,16 @@ function newBatch(
   });
   if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
-  const known = Object.entries(source.attributes ?? {});
-  const copied: Variant["attributes"] = Object.fromEntries(
-    known.map(([key, value]) => [key, key in MADE ? "" : value]),
-  );
-  const { batch_no, ...others } = copied;
-  // The order of the attributes is that of the words in the variant's label.
-  const attributes = { ...(isNumbered ? { ...copied, batch_no: number } : others), expiry_date: expiry };
-  const { lowStockLimit } = source;
-  return { variants: [{ ...unitOf(source, cost), sku, lowStockLimit, attributes }], what: `${name} added` };
+  const attributes = { ...(isNumbered && { batch_no: number }), expiry_date: expiry };
+  const batch = newPack(source, { sku, cost, attributes });
+  return { variants: [batch], what: `${name} added${discountText(source, batch)}` };
+}
+
+/** What the goods sell for is seldom looked at while they are received. */
+function discountText({ discount }: Variant, batch: Pick<Variant, "discount">): string {
+  if (!discount) return "";
+  const left = `${rupees(discount)} discount`;
+  return batch.discount ? `, with the ${left} of the batch before` : `, without the ${left} of the batch that expires`;
 }
 
 /** One variant for each serial number. */
@@ -96,20 +117,13 @@ function newUnits(
       `Barcode "${twice}" already belongs to "${name}". Use a different barcode. It stands here twice: remove one, or scan the other unit.`,
     );
   }
-  const units = serials.map((serial) => ({
-    ...unitOf(source, cost),
-    sku: serial,
-    lowStockLimit: 0,
-    attributes: { ...source.attributes, serial_imei: serial },
-  }));
+  const units = serials.map((serial) =>
+    newPack(source, { sku: serial, cost, attributes: { ...source.attributes, serial_imei: serial } }),
+  );
   return { variants: units, what: `${howMany(units.length, "unit")} added to the purchase` };
 }
 
-const unitOf = ({ price, discount, cost }: Variant, newCost: number) => ({
-  barcode: "",
-  price,
-  discount,
-  cost: newCost || cost,
-  stock: 0,
-  status: "Active" as const,
-});
+const newPack = (
+  like: Variant,
+  { sku, cost, attributes }: Pick<OwnOfPack, "sku" | "cost" | "attributes">,
+): NewVariant => packLike(like, { sku, barcode: "", cost: cost || like.cost, attributes }, localDay(new Date()));

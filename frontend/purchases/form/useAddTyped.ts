@@ -8,7 +8,8 @@ import { showToast } from "../../core/showToast";
 import { Unconfirmed } from "../../core/store/performEvent";
 import { refreshDataKeys, sharedRowsAsync } from "../../core/store/storeClient";
 import { type EntryLine, linesOfVariants } from "./purchaseEntry";
-import { receivedVariants } from "./receivedUnits";
+import type { PurchaseGoods } from "./purchaseGoods";
+import { likeNew, receivedVariants } from "./receivedUnits";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 /** Answers the lines that the line becomes; nothing when it was refused, which has been said. */
@@ -27,7 +28,7 @@ async function addedBy(formId: string): Promise<readonly Variant[]> {
 }
 
 /** Makes the new batch or the units that are typed into a line, never two at a time, and points the line at them. */
-export function useAddTyped(edits: EntryEdits): AddTyped {
+export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods): AddTyped {
   const isNumbered = useIsBatchNumbered();
   const { perform } = useShop("catalogue");
   const isUnderWay = useRef(false);
@@ -40,7 +41,8 @@ export function useAddTyped(edits: EntryEdits): AddTyped {
       isUnderWay.current = true;
       try {
         const variants = await sharedRowsAsync("pos_variants");
-        const source = variants.find(({ id }) => id === line.productId);
+        const likeId = likeNew(line, goods)?.id ?? line.productId;
+        const source = variants.find(({ id }) => id === likeId);
         if (!source) return [line];
         const received = receivedVariants(line, source, { variants, isNumbered }, place);
         const typed = JSON.stringify([line.key, line.batch, line.serials]);
@@ -61,6 +63,6 @@ export function useAddTyped(edits: EntryEdits): AddTyped {
         isUnderWay.current = false;
       }
     },
-    [isNumbered, edits, perform],
+    [isNumbered, edits, goods, perform],
   );
 }

@@ -1,0 +1,76 @@
+import { daysToExpiry, EXPIRY_REPORT_DAYS } from "../day/expiry";
+import type { Variant } from "../records/product";
+import { isSameItem, lastToExpire } from "./batches";
+import type { CatalogueItem } from "./catalogueItem";
+import { isSellableStatus } from "./isSellableStatus";
+
+type Attributes = Readonly<Record<string, string>>;
+
+/** What a new batch or unit brings along. */
+const OWN_ATTRIBUTES = ["batch_no", "mfg_date", "expiry_date", "serial_imei"] as const;
+
+/** How well a batch sprouts: nobody has said so yet of a new one. */
+const NOT_KNOWN = "germination_pct";
+
+const newest = (units: readonly CatalogueItem[]): CatalogueItem | undefined =>
+  units.reduce<CatalogueItem | undefined>((last, unit) => (last && last.id > unit.id ? last : unit), undefined);
+
+/**
+ * Of the packs of a product the one that a delivery of an item comes into, and that a new batch or unit of it is like: the
+ * batch that expires last, of units with a number of their own the newest.
+ */
+export function packToFill(item: CatalogueItem, packs: readonly CatalogueItem[]): CatalogueItem | undefined {
+  const same = packs.filter(
+    (pack) => !pack.deletedAt && Boolean(pack.serial) === Boolean(item.serial) && isSameItem(item, pack),
+  );
+  const last = item.serial ? newest : lastToExpire<CatalogueItem>;
+  return last(same.filter(({ status }) => isSellableStatus(status))) ?? last(same);
+}
+
+function expiresSoon(expiry: string | undefined, day: string): boolean {
+  const days = daysToExpiry(expiry, day);
+  return days !== null && days <= EXPIRY_REPORT_DAYS;
+}
+
+/**
+ * The discount of a new batch. What clears goods that expire isn't meant for fresh ones, unless they never keep longer, as
+ * milk.
+ */
+export function newDiscount(like: { discount: number; expiry?: string }, expiry: string | undefined, day: string) {
+  return expiresSoon(like.expiry, day) && !expiresSoon(expiry, day) ? 0 : like.discount;
+}
+
+/** What is said of a new batch or unit itself. */
+export interface OwnOfPack {
+  sku: string;
+  barcode: string;
+  cost: number;
+  attributes: Attributes;
+}
+
+/** A new batch or unit of an item. What it doesn't bring along is as with the pack that it is like. */
+export function packLike(like: Variant, { attributes, ...own }: OwnOfPack, day: string) {
+  const { price, discount, quantityStepMilli } = like;
+  const brought = OWN_ATTRIBUTES.map((key) => [key, attributes[key] ?? ""]);
+  // The order of the attributes is that of the words in the variant's label.
+  const all = Object.entries({ ...like.attributes, ...Object.fromEntries(brought), [NOT_KNOWN]: "" });
+  return {
+    ...own,
+    price,
+    discount: newDiscount({ discount, expiry: like.attributes?.expiry_date }, attributes.expiry_date, day),
+    stock: 0,
+    // Nobody orders the same unit again.
+    lowStockLimit: attributes.serial_imei ? 0 : like.lowStockLimit,
+    status: "Active" as const,
+    attributes: Object.fromEntries(all.filter(([, value]) => value)) as Record<string, string>,
+    ...(quantityStepMilli !== undefined && { quantityStepMilli }),
+  };
+}
+
+/** The least that goods are sold for. */
+export const lowestPrice = ({
+  price,
+  discount,
+  wholesalePrice,
+}: Pick<CatalogueItem, "price" | "discount" | "wholesalePrice">) =>
+  Math.min(price - (discount || 0), wholesalePrice ?? Number.POSITIVE_INFINITY);
