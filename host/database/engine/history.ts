@@ -70,9 +70,13 @@ export function createHistory(
     /** The rows of a list in their order, for the screens only those that they hold. */
     rowsOf(key: string, entity: Entity, app: boolean): number[] {
       const read = (sql: string, values: unknown) => column(sql).all(values) as number[];
-      const day = windowStartDay(clock());
-      if (app && key === SALES_KEY) return read(HELD_SALES, { key, start: salesWindowStart(clock()), day });
-      if (app && key === MOVES_KEY) return read(HELD_MOVES, { key, day });
+      if (app && (key === SALES_KEY || key === MOVES_KEY)) {
+        const now = clock();
+        const day = windowStartDay(now);
+        return key === SALES_KEY
+          ? read(HELD_SALES, { key, start: salesWindowStart(now), day })
+          : read(HELD_MOVES, { key, day });
+      }
       return read(`SELECT rowid FROM ${tables[entity]} WHERE source_key = ? ORDER BY position`, key);
     },
 
