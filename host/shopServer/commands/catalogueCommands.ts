@@ -6,10 +6,14 @@ import {
   correctedBarcode,
   hasNewCode,
 } from "../../../shared/catalogue/barcodes";
+import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
+import { packLike, packToFill } from "../../../shared/catalogue/newPack";
 import { codesOf, generateProductBarcode, UsedCodes } from "../../../shared/catalogue/productCodes";
+import { localDay } from "../../../shared/day/businessDay";
 import { STOCK_LEFT, saveProduct } from "../../../shared/events/product";
 import { removeVariants } from "../../../shared/events/productRemoval";
+import { addVariants } from "../../../shared/events/productVariants";
 import { wholePaisa } from "../../../shared/money/money";
 import type { Complete } from "../../../shared/records/common";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
@@ -21,6 +25,7 @@ type SentPack = SentProduct["variants"][number];
 
 /** Saves a product of the shared catalogue with its packs. `image` is the reference of the picture that came along. */
 export async function editProduct(shop: ShopTurn, command: SentProduct, image: string): Promise<ShopAnswer> {
+  if (!shop.caller.account.isAdmin && isDelivered(command)) return addDelivered(shop, command);
   shop.requireAdmin();
   const variants = await shop.records("pos_variants");
   const storedPack = ({ record }: SentPack) =>
@@ -34,6 +39,58 @@ export async function editProduct(shop: ShopTurn, command: SentProduct, image: s
   if (kept.length > 0) await saveKept(shop, command, kept, { image, variants, storedPack });
   if (archived.length > 0) await archive(shop, archived.map(storedPack));
   return {};
+}
+
+/** Whether a product that there is only gets packs whose stock is still to come, as from a purchase that is entered. */
+const isDelivered = ({ sourceProduct, product, variants }: SentProduct): boolean =>
+  sourceProduct !== null &&
+  product.id === sourceProduct.id &&
+  variants.every(
+    ({ record, openingStockMilli, archived }) =>
+      record.expectedRevision === null && openingStockMilli === 0 && !archived,
+  );
+
+/**
+ * New batches and units from whoever enters purchases. What they sell for, and all that their product says, is the
+ * administrator's to decide: it is as with the pack that they are like.
+ */
+async function addDelivered(shop: ShopTurn, { requestId, product: { id }, variants: sent }: SentProduct) {
+  shop.requireFeature("Purchases", "create", "edit");
+  const product = await shop.record("pos_products", id);
+  if (!product || product.deletedAt) throw new Refusal("This product no longer exists.");
+  const variants = await shop.records("pos_variants");
+  const ofProduct = variants.filter(({ productId }) => productId === product.id);
+  const newCode = codeMaker(sent, variants, Number(shop.text("pos_label_codes_from")));
+  const packs = sent.map((pack) => {
+    const { barcode, costPaisa, attributes } = pack.record;
+    const like = likeSent(pack, product, ofProduct);
+    const codes = correctedBarcode(undefined, barcode || newCode());
+    return {
+      pack,
+      before: undefined,
+      fields: packLike(like, { ...codes, cost: costPaisa / 100, attributes }, localDay(shop.now)),
+    };
+  });
+  await checkBarcodes(shop, packs, variants);
+  const added = { formId: requestId, productId: product.id, variants: packs.map(({ fields }) => fields) };
+  await shop.perform(addVariants, added, { edits: ["pos_variants"] });
+  return {};
+}
+
+/** The stored pack of which a sent one is another batch or unit. */
+function likeSent({ record }: SentPack, product: ProductHeader, ofProduct: readonly Variant[]): Variant {
+  const asItem = (variant: Variant) => catalogueItem(product, variant, { packName: "" });
+  const item = asItem({ attributes: record.attributes } as Variant);
+  const packs = item.batch || item.expiry || item.serial ? ofProduct.map(asItem) : [];
+  // Of used and new phones, only the price tells which somebody has pointed at.
+  const picked = item.serial ? packs.filter(({ price }) => wholePaisa(price) === record.pricePaisa) : [];
+  const like = packToFill(item, picked) ?? packToFill(item, packs);
+  const stored = ofProduct.find(({ id }) => id === like?.id);
+  if (stored) return stored;
+  throw new Refusal(
+    `The shop has no other batch or unit of this ${product.name}. Only the administrator can add it.`,
+    "NOT_ALLOWED",
+  );
 }
 
 async function saveKept(

@@ -610,6 +610,78 @@ test.each(Object.entries(CASES))("%s takes every right that it asks for, and no 
   await till.send(command);
 });
 
+test("whoever enters purchases adds the batches and units that come, at the shop's own prices", async () => {
+  const inDays = (days: number) => localDay(Date.now() + days * 86_400_000);
+  const milk = (days: number) => ({ pack_size: "1 litre", wholesale_price: "500", expiry_date: inDays(days) });
+  const row = (id: number, price: number, attributes: object, more: object = {}) => ({
+    ...{ id, productId: 1003, sku: `M${id}`, barcode: `M${id}`, price, cost: 400, discount: 0, stock: 1 },
+    ...{ lowStockLimit: 6, status: "Active", attributes, ...more },
+  });
+  const sent = (code: string, attributes: object, changes: object = {}) => {
+    const record = {
+      ...pack.record,
+      id: code,
+      productId: "1003",
+      expectedRevision: null,
+      barcode: code,
+      pricePaisa: 100,
+    };
+    return { ...pack, record: { ...record, attributes, discountPaisa: 90, costPaisa: 41_050, ...changes } };
+  };
+  const dairy = { id: 1003, name: "Milk", category: "Dairy", status: "Active", attributes: {} };
+  await server.fill({
+    pos_products: [dairy],
+    pos_variants: [
+      ...[row(3, 450, milk(-300)), row(4, 520, milk(20), { discount: 35 })],
+      ...[row(5, 52_000, { serial_imei: "S5" }), row(6, 25_000, { serial_imei: "S6" })],
+    ],
+  });
+  const add = (variants: object[], changes: object = {}) => {
+    const known = { id: "1003", expectedRevision: 99 };
+    const renamed = {
+      ...known,
+      name: "Cheap",
+      category: "",
+      brand: "",
+      description: "",
+      attributes: {},
+      active: false,
+    };
+    return product(variants, { sourceProduct: known, product: { ...renamed, taxRateBasisPoints: 0 }, ...changes });
+  };
+  const cheap = { ...milk(300), wholesale_price: "1" };
+  const phone = (imei: string, price: number) => sent(imei, { serial_imei: imei }, { pricePaisa: price * 100 });
+
+  const before = await contents();
+  await grantOnly(["Purchases:print"]);
+  await expect(till.send(add([sent("N1", cheap)]))).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+  await grantOnly(["Purchases:edit"]);
+  const stored = sent("M4", milk(20), { id: "4", expectedRevision: 1 });
+  for (const refused of [
+    add([{ ...sent("N1", cheap), openingStockMilli: 1_000 }]),
+    add([sent("N1", cheap), stored]),
+    add([sent("N1", { ...cheap, pack_size: "2 litre" })]),
+    add([sent("N1", { pack_size: "1 litre" })]),
+    add([sent("N1", cheap)], { sourceProduct: null }),
+  ]) {
+    await expect(till.send(refused)).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+  }
+  await expect(till.send(add([sent("M4", cheap)]))).rejects.toMatchObject({ code: "BARCODE_IN_USE" });
+  expect(await contents()).toEqual(before);
+
+  await till.send(add([sent("N1", cheap)]));
+  await grantOnly(["Purchases:create"]);
+  await till.send(add([phone("S7", 52_000), phone("S8", 1)], { requestId: "p-2" }));
+  const after = await contents();
+  expect(after.pos_products).toEqual(before.pos_products);
+  const added = { stock: 0, cost: 410.5, status: "Active", productId: 1003 };
+  expect(after.pos_variants?.slice(before.pos_variants?.length)).toMatchObject([
+    { ...added, sku: "N1", price: 520, discount: 0, lowStockLimit: 6, attributes: milk(300) },
+    { ...added, sku: "S7", price: 52_000, lowStockLimit: 0 },
+    { ...added, sku: "S8", price: 25_000 },
+  ]);
+});
+
 test("every command is among them", () => {
   const commands = Object.values<Case>(CASES).map(({ command }) => nameOf(command));
   expect(new Set(commands)).toEqual(new Set(Object.keys(NEEDED)));

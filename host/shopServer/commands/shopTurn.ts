@@ -206,11 +206,13 @@ export class ShopTurn {
     if (!this.caller.account.isAdmin) throw new Refusal("Only the shop administrator can do this.", "NOT_ALLOWED");
   }
 
-  requireFeature<Page extends FeaturePage>(page: Page, action: FeatureAction<Page>): void {
+  /** Of several actions, one is enough. */
+  requireFeature<Page extends FeaturePage>(page: Page, ...actions: [FeatureAction<Page>, ...FeatureAction<Page>[]]) {
     this.#hasAskedForRight = true;
     const { isAdmin } = this.caller.account;
     const user = { role: isAdmin ? ("admin" as const) : ("cashier" as const), multiCounter: true };
-    if (!allowsFeature(this.#access(), user, page, action)) refuseRole(`${action} on ${page}`);
+    const access = this.#access();
+    if (!actions.some((action) => allowsFeature(access, user, page, action))) refuseRole(`${actions[0]} on ${page}`);
   }
 
   requirePos(...rights: readonly PosRight[]): void {
