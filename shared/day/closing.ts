@@ -1,7 +1,7 @@
 import { wholePaisa } from "../money/money";
 import { calendarBusinessDay, dayBefore, daysBetween, isMorning } from "./businessDay";
 import { type CountedSale, closedOn, closingDate, type DatedRow, rowTime, wasImported } from "./dayClose";
-import { type DayRecords, leftInDrawer, type OpenPeriod, salesOfPeriod } from "./openPeriod";
+import { type DayRecords, datesOf, leftInDrawer, type OpenPeriod, salesOfPeriod } from "./openPeriod";
 
 /** The open day is ahead of the calendar after two closes on one day; further, a wrong clock has carried it there. */
 const MOST_DAYS_AHEAD = 7;
@@ -68,6 +68,13 @@ export function daysWithoutBill({ openDate }: OpenPeriod, closing: string, sales
   const days = [openDate, ...[...sold].sort(), closing];
   const gaps = days.slice(1).map((until, place) => ({ since: days[place] as string, until }));
   return gaps.findLast(({ since, until }) => daysBetween(since, until) > MOST_DAYS_WITHOUT_BILL);
+}
+
+/** What was sold on the dates of the period before the last close, which has counted it, in rupees. */
+export function soldBeforeClose(period: OpenPeriod, sales: readonly CountedSale[], now: number): number {
+  const isNew = isNewSince(period.from, now);
+  const counted = salesOfPeriod(datesOf(period), sales).filter((sale) => !isNew(sale));
+  return counted.reduce((paisa, { total }) => paisa + wholePaisa(total), 0) / 100;
 }
 
 /** What lies in the drawer of bills that the clock has dated later than today, until a close has counted it. */

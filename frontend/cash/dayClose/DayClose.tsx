@@ -63,6 +63,7 @@ export function DayClose() {
           day={work.summary}
           expectedCash={work.totals.expected}
           stillOwed={stillOwed}
+          soldBefore={work.soldBefore}
           isOfOnePc={isShared}
         />
         <CashDrawer work={work} openingCash={openingCash}>

@@ -12,12 +12,14 @@ interface Props {
   day: DayTotalSummary;
   expectedCash: number;
   stillOwed: StillOwed;
+  /** What of the sale an earlier close has counted. */
+  soldBefore?: number;
   /** The shop has other PCs, whose sales are not in it. */
   isOfOnePc?: boolean;
 }
 
 /** What was sold since the last close, how it was paid, and what came back. */
-export function DayTotalPanel({ day, expectedCash, stillOwed, isOfOnePc }: Props) {
+export function DayTotalPanel({ day, expectedCash, stillOwed, soldBefore = 0, isOfOnePc }: Props) {
   const { bills, total, returns, refunded, net } = day;
   const returned = [
     ["Paid back in cash", day.returnedCash],
@@ -69,6 +71,11 @@ export function DayTotalPanel({ day, expectedCash, stillOwed, isOfOnePc }: Props
           )}
         </div>
       </div>
+      {soldBefore > 0 && (
+        <p className="mt-2 text-sm text-muted">
+          {`${wholeRupeesText(soldBefore)} of Total sale was sold before the last Day Close, which has counted it.`}
+        </p>
+      )}
       {day.markup > 0 && (
         <p className="mt-2 text-sm text-muted">
           {`The credit includes ${wholeRupeesText(day.markup)} of installment markup, which Total sale leaves out.`}

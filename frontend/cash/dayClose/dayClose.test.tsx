@@ -244,6 +244,34 @@ test("a date that has not started is closed only when the cashier says so", asyn
   await expect.poll(() => closes()).toMatchObject([{ date: tomorrow }, { id: "1" }]);
 });
 
+test("whoever counts the drawer a second time on a day is asked nothing, and puts the date no further ahead", async () => {
+  const { shop, screen, closes, count } = await openDay();
+  const tomorrow = nextBusinessDate(today);
+  for (const after of [1, 2, 3]) {
+    await act(sell);
+    await expect.poll(() => screen.current.totals.expected).toBe(150);
+    await count(150);
+    await act(async () => screen.current.closeDay());
+    await expect.poll(() => closes()).toHaveLength(after);
+    await expect.poll(() => screen.current.totals.expected).toBe(0);
+  }
+  expect(shop.value("pos_business_day")).toBe(tomorrow);
+  const second = { date: today, nextBusinessDate: tomorrow, leavesDayOpen: true, difference: 0 };
+  expect(closes()).toMatchObject([second, second, { date: today, nextBusinessDate: tomorrow }]);
+  await expect.poll(() => screen.current).toMatchObject({ closing: today, soldBefore: 300 });
+});
+
+test("a date that a wrong clock may have carried on is closed only when the cashier says so", async () => {
+  const { screen, closes, count } = await openDay({ pos_business_day: dayBefore(20) });
+  await act(sell);
+  await expect.poll(() => screen.current.totals.expected).toBe(150);
+  await count(150);
+  await act(async () => screen.current.closeDay());
+  expect([screen.current.question, closes()]).toEqual(["long gap", []]);
+  await act(async () => screen.current.closeDay(true));
+  await expect.poll(() => closes()).toMatchObject([{ firstDate: dayBefore(20), date: today }]);
+});
+
 const dayBefore = (days: number) => calendarBusinessDay(Date.now() - days * 86_400_000);
 
 test.each([

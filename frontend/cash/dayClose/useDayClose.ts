@@ -7,6 +7,7 @@ import {
   daysWithoutBill,
   lastRecordedDay,
   periodClosingDate,
+  soldBeforeClose,
 } from "../../../shared/day/closing";
 import {
   type DayRecords,
@@ -103,7 +104,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const records = useMemo(() => (isShared ? ofCounter(all, shop.counterId) : all), [all, isShared, shop.counterId]);
   // Which day a close ends is another question after noon.
   const [now, setNow] = useState(() => Date.now());
-  useEvery(LOOK_EVERY_MS, () => Date.now(), setNow);
+  useEvery(LOOK_EVERY_MS, () => Date.now(), setNow, from);
   const calendarTime = clocks && clocksDiffer(clocks) ? clocks.there : now;
   const closing = useMemo(
     () => periodClosingDate(period, records, calendarTime, now),
@@ -185,6 +186,8 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     period,
     records,
     closing,
+    /** Of the day total, what an earlier close has counted. */
+    soldBefore: useMemo(() => soldBeforeClose(period, records.sales, now), [period, records, now]),
     /** Bills that the clock has put on later dates, and that are counted with this close. */
     datedAhead: useMemo(() => cashDatedAhead(period, records), [period, records]),
     summary,

@@ -7,7 +7,7 @@ import { withTimes } from "../../../shared/day/recordTime";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
-import { momentsOf, WEEKS } from "../../../shared/testing/drawerWeeks";
+import { momentsOf, WEEKS, type Weeks } from "../../../shared/testing/drawerWeeks";
 import { openTestServer, type TestServer } from "../testServer";
 
 const DAY = 86_400_000;
@@ -42,7 +42,17 @@ async function copied(counter: string) {
   };
 }
 
-test.each(WEEKS)("at a counter, too, each rupee lies in one close: $name", async (weeks) => {
+const COUNTERS: readonly (Weeks & { updatedOn?: number })[] = [
+  ...WEEKS,
+  // It asks by the dates until then, and the first close after it has nothing to take off.
+  ...WEEKS.slice(1, 3).map((weeks) => ({
+    ...weeks,
+    name: `${weeks.name}, by a counter that is updated`,
+    updatedOn: 4,
+  })),
+];
+
+test.each(COUNTERS)("at a counter, too, each rupee lies in one close: $name", async (weeks) => {
   weeksBefore += 3;
   const first = calendarBusinessDay(Date.parse("2025-03-03T12:00:00") + weeksBefore * 7 * DAY);
   const moments = momentsOf(weeks, first);
@@ -65,16 +75,17 @@ test.each(WEEKS)("at a counter, too, each rupee lies in one close: $name", async
       await till.ask("done", { items: [{ kind: "sale", order }] });
       continue;
     }
-    const period = openPeriod({ open, today }, days.closes);
+    const isOlder = now < Date.parse(first) + ((weeks.updatedOn ?? 1) - 1) * DAY;
+    const period = openPeriod({ open, today }, days.closes, isOlder);
     const records = { sales: withTimes(sales), returns: [], cash: [], expenses: [] };
     const totals = periodTotals(period, 0, records);
     const asked = { kind: "dayClose", date: lastRecordedDay(period, records), opening: 0, counted: inDrawer, totals };
-    const action = { ...asked, takesOffCounted: true, closedAt: time };
+    const action = { ...asked, ...(!isOlder && { takesOffCounted: true }), closedAt: time };
     const command = { to: "customer", request: { op: "submit", action } } as SentCommand;
     expect((await till.send(command)).dayClose, moment).toMatchObject({ difference: 0 });
     inDrawer = 0;
   }
   const { openDay = "" } = await copied(name);
   // Its dates are the server's, whatever its own clock shows.
-  expect(daysBetween(calendarBusinessDay(server.time.now), openDay)).toBeLessThanOrEqual(1);
+  if (!weeks.updatedOn) expect(daysBetween(calendarBusinessDay(server.time.now), openDay)).toBeLessThanOrEqual(1);
 });
