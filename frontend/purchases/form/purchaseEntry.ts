@@ -77,6 +77,18 @@ export function newEntry(date: string, invoice: string, item?: CatalogueItem): P
   };
 }
 
+type Dated = Pick<PurchaseEntry, "date" | "status">;
+
+/**
+ * The date of an entry that gets another status. An order has come when somebody says so, not when it was ordered: its cost
+ * is new, and it is owed from today on. Without that it has its own day again. What was typed stays.
+ */
+export function dateWith(status: Purchase["status"], entry: Dated, opened: Dated, today: string): string {
+  const dateAs = (each: Purchase["status"]) =>
+    opened.status === "Pending" && each === "Received" ? today : opened.date;
+  return entry.date === dateAs(entry.status) ? dateAs(status) : entry.date;
+}
+
 export function entryOf({ items, supplierInvoice, location, ...purchase }: Purchase): PurchaseEntry {
   return {
     ...purchase,

@@ -3,6 +3,7 @@ import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { openScreen } from "../../core/testing/openScreen";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
@@ -23,9 +24,9 @@ function Screen({ opened, onClose }: { opened: PurchaseEntry; onClose(): void })
   return <PurchaseForm opened={opened} isNew work={usePurchaseWork(onClose)} backLabel="Back" onClose={onClose} />;
 }
 
-async function openForm(items: PurchaseEntry["items"], stored = STORED) {
+async function openForm(items: PurchaseEntry["items"], stored = STORED, more: Partial<PurchaseEntry> = {}) {
   const closed = vi.fn();
-  const opened = { ...newEntry("2026-03-10", "1"), supplierId: 7, supplier: "GSK", items };
+  const opened = { ...newEntry("2026-03-10", "1"), supplierId: 7, supplier: "GSK", items, ...more };
   const screen = await openScreen(<Screen opened={opened} onClose={closed} />, { stored });
   return { ...screen, closed, save: () => screen.press("Save Purchase") };
 }
@@ -129,6 +130,21 @@ test("the date of goods that have come is called in question while it is still t
   expect(page.textContent).toContain("This day is still to come.");
   await save();
   await until(() => expect(closed).toHaveBeenCalledOnce());
+});
+
+test("an order that arrives gets the day on which it did, unless another one is typed", async () => {
+  const ordered = { status: "Pending", date: "2026-02-20" } as const;
+  const { choose, type, field } = await openForm([{ ...line(1, 10), key: "a" }], STORED, ordered);
+  const day = () => field("Date").value;
+  await choose("Status", "Received");
+  expect(day()).toBe(currentBusinessDay().split("-").toReversed().join("/"));
+  await choose("Status", "Cancelled");
+  expect(day()).toBe("20/02/2026");
+  await choose("Status", "Received");
+  await type("Date", "25/02/2026");
+  await choose("Status", "Pending");
+  await choose("Status", "Received");
+  expect(day()).toBe("25/02/2026");
 });
 
 test("the price that was typed comes back to the item that was meant", async () => {

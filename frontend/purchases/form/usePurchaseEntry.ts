@@ -1,7 +1,9 @@
 import { useMemo, useState } from "react";
 import type { Variant } from "../../../shared/records/product";
+import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import type { Problems } from "../../kit";
 import {
+  dateWith,
   type EntryLine,
   emptyLine,
   linesOfVariants,
@@ -20,6 +22,8 @@ export interface Place {
 
 interface State {
   entry: PurchaseEntry;
+  /** As the form was opened with it. */
+  opened: PurchaseEntry;
   /** Stands below a complete last line, ready for the next item. It is no line until something is typed into it. */
   next: EntryLine;
   isDirty: boolean;
@@ -57,6 +61,7 @@ export interface EntryEdits {
 export function usePurchaseEntry(opened: PurchaseEntry) {
   const [state, setState] = useState<State>(() => ({
     entry: opened,
+    opened,
     next: emptyLine(),
     isDirty: false,
     problems: {},
@@ -71,9 +76,11 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
 
     return {
       change: (values) =>
-        edit(({ entry, problems }) => {
+        edit(({ entry, opened: before, problems }) => {
           const settled = Object.fromEntries(Object.keys(values).map((name) => [name, null]));
-          return { entry: { ...entry, ...values }, problems: { ...problems, ...settled } };
+          const { status } = values;
+          const date = status ? dateWith(status, entry, before, currentBusinessDay()) : entry.date;
+          return { entry: { ...entry, date, ...values }, problems: { ...problems, ...settled } };
         }),
       changeItem: (key, text, goods) => edit((known) => withItem(known, key, text, goods)),
       matchItems: (goods) =>
