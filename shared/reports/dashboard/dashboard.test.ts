@@ -71,6 +71,7 @@ test("today against yesterday, after what came back", () => {
 test("after a close on today's date only what came after it counts", () => {
   const closes = [
     { closedAt: `${TODAY}T00:30:00+05:00` },
+    { closedAt: `${TODAY}T23:30:00+05:00`, countedAhead: { cashSales: 5 } },
     { closedAt: "2026-05-04T23:00:00+05:00" },
   ] as DayCloseRecord[];
   const orders = [sale("A", "00:30"), sale("B", "00:31")];

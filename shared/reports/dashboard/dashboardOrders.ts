@@ -7,9 +7,15 @@ type Dated = Pick<SaleOrder, "time" | "status" | "businessDate">;
 
 const UNCOUNTED: readonly string[] = ["fully_returned", "returned", "cancelled"];
 
-/** When a day was last closed on this calendar date, in milliseconds; null when none was. */
+/**
+ * When a day was last closed on this calendar date, in milliseconds; null when none was. A close of yesterday that has counted
+ * the morning's first bills leaves them in today's figures.
+ */
 export function closedOn(day: string, closes: readonly DayCloseRecord[]): number | null {
-  const times = closes.map(({ closedAt }) => Date.parse(closedAt ?? "")).filter((time) => localDay(time) === day);
+  const times = closes
+    .filter(({ countedAhead = {} }) => Object.keys(countedAhead).length === 0)
+    .map(({ closedAt }) => Date.parse(closedAt ?? ""))
+    .filter((time) => localDay(time) === day);
   return times.length > 0 ? times.reduce((a, b) => Math.max(a, b)) : null;
 }
 
