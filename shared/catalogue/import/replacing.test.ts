@@ -57,11 +57,16 @@ test("where packs have an expiry and no number, it tells a deleted one from the 
   expect(meant).toEqual(["deleted", 2, 3, 3]);
 });
 
-test("what names another batch gives way to the batch's own row", () => {
-  const { rows, ...context } = sheet("Barcode|Batch No|Name", [`${MAKERS}|A77|Panadol`, `${MAKERS}|B3|Panadol`]);
+test("what has the code of another article or batch gives way to its own row", () => {
+  const lines = [`${MAKERS}|A77|Panadol`, `${MAKERS}|B3|Panadol`, "1002||Sugar", "|B2|Panadol"];
+  const { rows, ...context } = sheet("Barcode|Batch No|Name", lines);
   const { read, problems } = atOnce(checkRows(rows, { ...context, products, variants }));
-  expect(read).toMatchObject([{ place: 1, saved: { id: 3 } }]);
-  expect([...problems]).toEqual([[0, 'Another row has the same barcode and means "Panadol" of the shop']]);
+  expect(read.map(({ place, saved }) => [place, saved?.id])).toEqual([
+    [1, 3],
+    [3, 2],
+  ]);
+  const issue = 'The shop has this barcode on "Panadol", which another row means';
+  expect([...problems]).toEqual([0, 2].map((place) => [place, issue]));
 });
 
 /** The shop after a list: what it has of the articles that the list changed or brought. */

@@ -24,9 +24,10 @@ export function* rowMeanings(
     const fields = fieldsOf(row);
     const meaning = stored.meaningOf(fields);
     meanings.push({ ...meaning, isSure: Boolean(fields.sku) && !meaning.hasTwin });
-    if (!meaning.saved) continue;
-    meant.set(meaning.saved, (meant.get(meaning.saved) ?? 0) + 1);
-    if (!isAboutOther(meaning)) own.add(meaning.saved);
+    const { saved, isOtherName, isOtherBatch } = meaning;
+    if (!saved || isOtherName) continue;
+    meant.set(saved, (meant.get(saved) ?? 0) + 1);
+    if (!isOtherBatch) own.add(saved);
   }
   const isOfThisImport = ({ updatedAt, importBatch }: Variant) =>
     at !== undefined && (updatedAt === at || importBatch === at);
@@ -47,12 +48,9 @@ export function* rowMeanings(
   }
 
   /** Another article, or another batch, is no news of one that has its own row. */
-  function takenDoubt(meaning: GoodsMeaning): GoodsMeaning["doubt"] {
-    const { saved } = meaning;
-    if (!saved || !isAboutOther(meaning) || !own.has(saved)) return undefined;
+  function takenDoubt({ saved, isOtherName, isOtherBatch }: GoodsMeaning): GoodsMeaning["doubt"] {
+    if (!saved || !(isOtherName || isOtherBatch) || !own.has(saved)) return undefined;
     const name = stored.present.productOf(saved)?.name;
-    return { issue: `Another row has the same barcode and means "${name}" of the shop`, variants: [] };
+    return { issue: `The shop has this barcode on "${name}", which another row means`, variants: [] };
   }
 }
-
-const isAboutOther = ({ isOtherName, isOtherBatch }: GoodsMeaning): boolean => Boolean(isOtherName || isOtherBatch);
