@@ -1,11 +1,11 @@
 import { expect, test } from "vitest";
 import type { CashEntry } from "../../shared/records/cash";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
-import { expectedMore } from "./useDrawerNotice";
+import { expectedLess, expectedMore } from "./useDrawerNotice";
 
 const [YESTERDAY, TODAY] = ["2026-03-09", "2026-03-10"];
-const purchase = (totalCost: number, paymentMode: "Cash" | "Credit" = "Cash") => ({
-  ...{ id: "p-1", status: "Received" as const, paymentMode, totalCost },
+const purchase = (totalCost: number, paymentMode: "Cash" | "Credit" = "Cash", date = YESTERDAY) => ({
+  ...{ id: "p-1", date, status: "Received" as const, paymentMode, totalCost },
 });
 const row = (direction: "in" | "out", amount: number, date: string, counterId?: string) =>
   ({ documentId: "p-1", direction, amount, date, counterId }) as CashEntry;
@@ -25,4 +25,22 @@ test.each<[string, ReturnType<typeof purchase> | undefined, CashEntry[], number]
 ])("what the drawer expects more when %s", (_, corrected, cash, more) => {
   const drawers = { cash, closes: [close(YESTERDAY)], othersCloses: [close(YESTERDAY, "Till 3")] };
   expect(expectedMore(purchase(12_000), corrected, drawers, "Main PC")).toBe(more);
+});
+
+test.each<[string, ReturnType<typeof purchase> | undefined, ReturnType<typeof purchase>, CashEntry[], number]>([
+  ["yesterday's is entered late", undefined, purchase(5_000), [], 5_000],
+  ["yesterday's was on credit", undefined, purchase(5_000, "Credit"), [], 0],
+  ["today's is entered", undefined, purchase(5_000, "Cash", TODAY), [], 0],
+  ["yesterday's has cost more", purchase(12_000), purchase(13_000), [paid(YESTERDAY)], 1_000],
+  ["yesterday's was no credit", purchase(12_000, "Credit"), purchase(12_000), [], 12_000],
+  [
+    "another counter's has cost more before its close",
+    purchase(12_000),
+    purchase(13_000),
+    [paid(YESTERDAY, "Till 2")],
+    0,
+  ],
+])("what the drawer expects less when %s", (_, stored, saved, cash, less) => {
+  const drawers = { cash, closes: [close(YESTERDAY)], othersCloses: [] };
+  expect(expectedLess(stored, saved, drawers, { counterId: "Main PC", open: TODAY })).toBe(less);
 });

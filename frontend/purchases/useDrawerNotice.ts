@@ -1,15 +1,17 @@
 import { isCashCounted } from "../../shared/day/cashDate";
 import { isOfCounter } from "../../shared/day/openPeriod";
+import type { AccountEntry } from "../../shared/events/ledgerEntry";
 import { money } from "../../shared/money/money";
 import type { CashEntry } from "../../shared/records/cash";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { Purchase } from "../../shared/records/purchase";
 import { useAuth } from "../core/auth";
+import { useBusinessDays } from "../core/providers/businessDayClient";
 import { readList } from "../core/settings";
 import { useStored } from "../core/store/useStored";
 import { rupees } from "../core/text/rupees";
 
-type Paid = Pick<Purchase, "id" | "status" | "paymentMode" | "totalCost">;
+type Paid = Pick<Purchase, "id" | "date" | "status" | "paymentMode" | "totalCost">;
 
 /** The cash book, and the closes that tell which of its cash was counted. */
 interface Drawers {
@@ -24,8 +26,16 @@ const readDrawers = (): Drawers => ({
   othersCloses: readList("mc_counter_day_closes"),
 });
 
-const paidInCash = ({ status, paymentMode, totalCost }: Paid): number =>
-  status === "Received" && paymentMode === "Cash" ? totalCost : 0;
+const paidInCash = (purchase: Paid | undefined): number =>
+  purchase?.status === "Received" && purchase.paymentMode === "Cash" ? purchase.totalCost : 0;
+
+/** Whether a row of the cash book was counted, by the closes of its own drawer. */
+function isCounted(row: CashEntry, { closes, othersCloses }: Drawers, counterId: string | null): boolean {
+  const itsCloses = isOfCounter(row, counterId)
+    ? closes
+    : othersCloses.filter((close) => close.counterId === row.counterId);
+  return isCashCounted(row.date, itsCloses);
+}
 
 /**
  * What today's drawer expects more once a purchase is corrected or, without `corrected`, cancelled: of the cash that was
@@ -34,32 +44,68 @@ const paidInCash = ({ status, paymentMode, totalCost }: Paid): number =>
 export function expectedMore(
   stored: Paid,
   corrected: Paid | undefined,
-  { cash, closes, othersCloses }: Drawers,
+  drawers: Drawers,
   counterId: string | null,
 ): number {
-  const isCounted = (row: CashEntry) => {
-    const itsCloses = isOfCounter(row, counterId)
-      ? closes
-      : othersCloses.filter((close) => close.counterId === row.counterId);
-    return isCashCounted(row.date, itsCloses);
-  };
-  const counted = cash
-    .filter((row) => row.documentId === stored.id && isCounted(row))
+  const counted = drawers.cash
+    .filter((row) => row.documentId === stored.id && isCounted(row, drawers, counterId))
     .reduce((sum, { direction, amount }) => sum + (direction === "out" ? amount : -amount), 0);
-  const paid = corrected ? paidInCash(corrected) : 0;
-  return Math.max(0, money(Math.min(paidInCash(stored), counted) - paid));
+  return Math.max(0, money(Math.min(paidInCash(stored), counted) - paidInCash(corrected)));
 }
 
-/** Says so before it happens: a supplier may have given the money back, but after a mistake nobody brings any. */
-export function useDrawerNotice(counterId: string | null): (stored: Paid, corrected?: Paid) => string {
+/**
+ * What today's drawer expects less once a purchase of a closed day is saved: its cash is taken out today. What a stored one
+ * has cost already is no more news.
+ */
+export function expectedLess(
+  stored: Paid | undefined,
+  saved: Paid,
+  drawers: Drawers,
+  { counterId, open }: { counterId: string | null; open: string },
+): number {
+  if (saved.date >= open) return 0;
+  const last = drawers.cash.findLast((row) => row.documentId === stored?.id);
+  // Another counter's drawer has paid it, and is put right itself until it is counted.
+  if (last && !isOfCounter(last, counterId) && !isCounted(last, drawers, counterId)) return 0;
+  return Math.max(0, money(paidInCash(saved) - paidInCash(stored)));
+}
+
+/** A cashier at a counter can't enter cash by hand. On the server PC, the administrator does all of it at one drawer. */
+function useIsCashierAtCounter(): boolean {
   const { isShared, user } = useAuth();
+  return isShared && user?.role !== "admin";
+}
+
+const lessText = (less: number, isCashierAtCounter: boolean): string => {
+  const way = isCashierAtCounter
+    ? "let the administrator enter this on the server PC"
+    : "enter that as Cash In in the Cash Book";
+  return `Today's drawer will expect ${rupees(less)} less. If an earlier drawer has paid, ${way}.`;
+};
+
+/**
+ * Says so before it happens: a supplier may have given the money back, but after a mistake nobody brings any; and what
+ * yesterday's drawer has paid could be taken out of today's.
+ */
+export function useDrawerNotice(counterId: string | null): (stored: Paid | undefined, saved?: Paid) => string {
+  const isCashierAtCounter = useIsCashierAtCounter();
   const drawers = useStored(readDrawers);
-  const way =
-    isShared && user?.role !== "admin"
-      ? "let the administrator do this on the server PC"
-      : "enter it as Cash Out in the Cash Book";
-  return (stored, corrected) => {
-    const more = expectedMore(stored, corrected, drawers, counterId);
-    return more > 0 ? `Today's drawer will expect ${rupees(more)} more. If no money came back, ${way}.` : "";
+  const { open } = useBusinessDays();
+  const way = isCashierAtCounter
+    ? "let the administrator do this on the server PC"
+    : "enter it as Cash Out in the Cash Book";
+  return (stored, saved) => {
+    const more = stored ? expectedMore(stored, saved, drawers, counterId) : 0;
+    if (more > 0) return `Today's drawer will expect ${rupees(more)} more. If no money came back, ${way}.`;
+    const less = saved ? expectedLess(stored, saved, drawers, { counterId, open }) : 0;
+    return less > 0 ? lessText(less, isCashierAtCounter) : "";
   };
+}
+
+/** The same of money that is entered on a supplier's account. */
+export function usePaymentNotice(): (entry: Pick<AccountEntry, "type" | "date" | "amount">) => string {
+  const isCashierAtCounter = useIsCashierAtCounter();
+  const { open } = useBusinessDays();
+  return ({ type, date, amount }) =>
+    type === "payment" && date < open && amount > 0 ? lessText(amount, isCashierAtCounter) : "";
 }

@@ -27,6 +27,8 @@ interface Props {
   onSave(entry: AccountEntry): Promise<unknown>;
   onClose(): void;
   note?: ReactNode;
+  /** What the entry brings about besides, as it stands in the form; empty for nothing. */
+  noticeOf?(entry: Omit<AccountEntry, "id">): string;
   /** The account can't be changed now: what was typed waits until it can. */
   isBlocked: boolean;
   /** Types that the shop server books as money, by what they are called then. Their side is known. */
@@ -34,13 +36,14 @@ interface Props {
 }
 
 /** Adds a row to an account by hand. It is open while it is rendered. */
-export function AccountEntryDialog({ party, onSave, onClose, note, isBlocked, money = {} }: Props) {
+export function AccountEntryDialog({ party, onSave, onClose, note, noticeOf, isBlocked, money = {} }: Props) {
   const { page, debit, credit, references, notSaved } = ACCOUNTS[party];
   const may = useFeatureGuard(page);
   const form = useForm(newEntry(party, currentBusinessDay()), (fields) => entryProblems(party, fields, presentDays()));
   const action = useAction(notSaved, showToast.error);
   const [id] = useState(() => crypto.randomUUID());
   const { type, side } = form.values;
+  const notice = noticeOf?.(entryOf(form.values));
 
   const save = () => {
     if (!may("account")) return;
@@ -94,6 +97,7 @@ export function AccountEntryDialog({ party, onSave, onClose, note, isBlocked, mo
           </Field>
         )}
       </div>
+      {notice && <p className="text-sm text-warn">{notice}</p>}
     </FormDialog>
   );
 }

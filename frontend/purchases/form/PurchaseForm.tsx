@@ -82,7 +82,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   };
 
   const totalCost = purchaseCost(entry.items);
-  const drawerNotice = isNew ? "" : work.drawerNotice(opened, { ...entry, totalCost });
+  const drawerNotice = work.drawerNotice(isNew ? undefined : opened, { ...entry, totalCost });
 
   return (
     <Page

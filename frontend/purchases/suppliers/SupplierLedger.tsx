@@ -11,6 +11,7 @@ import { showToast } from "../../core/showToast";
 import { formatPhone } from "../../core/text/phones";
 import { AccountActions, AccountEntryDialog, AccountHistory, useAccount } from "../../customers";
 import { Button, DottedTexts, EmptyState, Page, useFeatureGuard } from "../../kit";
+import { usePaymentNotice } from "../useDrawerNotice";
 import { SupplierSchemes } from "./schemes/SupplierSchemes";
 
 /** What the shop has bought from one supplier on credit, what it has paid, and what it still owes. */
@@ -51,6 +52,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
   const may = useFeatureGuard("Suppliers");
   const navigate = useNavigate();
   const account = useAccount("supplier", id);
+  const noticeOf = usePaymentNotice();
   const isAgri = useBusinessType().id === "agri";
 
   const save = async (entry: AccountEntry) => {
@@ -79,6 +81,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
         <AccountEntryDialog
           party="supplier"
           note={isShared ? PAID_BY_BANK : OWN_ENTRY}
+          noticeOf={noticeOf}
           onSave={save}
           isBlocked={blocked}
           money={isShared ? SERVER_MONEY : undefined}
