@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { BackupScheduleConfig } from "../../shared/bridge/backupMethods";
 import { readList } from "../database/testShop";
 import { isBackupOverdue, keepBackupsGoing, makeDueBackup, setSchedule } from "./keepBackupsGoing";
@@ -132,9 +132,12 @@ test("where nobody closes days, the next start makes one once something was sold
     const bill = { id, time: new Date(at).toISOString(), businessDate: "2026-03-10", total: 1, items: [] };
     database.patch({ pos_completed_orders: { upsert: [JSON.stringify(bill)], front: true } });
   };
+  const running = vi.spyOn(performance, "now");
+  onTestFinished(() => running.mockRestore());
   sell("INV-1", at("10T22:00"));
   const start = () => {
     time.now = AFTER_POWER_CUT;
+    running.mockReturnValue(0);
     keepBackupsGoing(context)();
   };
   const looks = async () => {
@@ -147,6 +150,9 @@ test("where nobody closes days, the next start makes one once something was sold
     expect(await looks()).toBe(1);
   }
   sell("INV-2", time.now);
+  // The internet may still set the clock.
+  expect(await looks()).toBe(1);
+  running.mockReturnValue(10 * 60_000);
   expect(await looks()).toBe(2);
   sell("INV-3", time.now);
   expect(await looks()).toBe(2);

@@ -23,14 +23,16 @@ const HOUR = 60 * 60_000;
 const acted = new Map<string, Due>();
 /** When it has last looked for a copy that was cut off. */
 const resumed = new Map<string, number>();
-/** Which bill was the last at its start, for as long as it has made no backup since. */
-const lastBillAtStart = new Map<string, number>();
+/** Which bill was the last at its start, and when that was, for as long as it has made no backup since. */
+const starts = new Map<string, { bill: number; at: number }>();
+/** Where there is internet, Windows sets a clock that has begun anew: until then nothing is due by the shop's own date. */
+const CLOCK_IS_SET_WITHIN = 10 * 60_000;
 
 /** Makes the backups of the schedule, also the one that was missed while the shop was closed. */
 export function keepBackupsGoing(context: HostContext): () => void {
   // While the traces that an earlier version has left are still there.
   sendsCopies(context);
-  lastBillAtStart.set(context.dataFolder, context.database.queries.madeBills.last());
+  starts.set(context.dataFolder, { bill: context.database.queries.madeBills.last(), at: performance.now() });
   const look = () => {
     void makeDueBackup(context);
     void resumeCopy(context);
@@ -60,8 +62,10 @@ export async function makeDueBackup(context: HostContext): Promise<void> {
     const { schedule, given } = currentSchedule(context);
     const due = dueBackup(context, schedule, backupHistory(context)) ?? dueAfterStart(context, schedule);
     if (due === undefined || acted.get(dataFolder) === due) return;
+    const start = starts.get(dataFolder);
+    if (typeof due === "string" && start && performance.now() - start.at < CLOCK_IS_SET_WITHIN) return;
     acted.set(dataFolder, due);
-    lastBillAtStart.delete(dataFolder);
+    starts.delete(dataFolder);
     const madeAt = timeOfBackup(context);
     const result = await runBackup(context, backupSettings(context, given));
     if (!result.ok) addToHistory(context, failedRecord(result.error, madeAt));
@@ -103,10 +107,10 @@ function dueBackup(
  */
 function dueAfterStart(context: HostContext, schedule: StoredBackupSchedule): Due | undefined {
   const { clock, database, dataFolder } = context;
-  const atStart = lastBillAtStart.get(dataFolder);
-  if (atStart === undefined || previousBackupDate(schedule, new Date(clock())) === null) return undefined;
+  const start = starts.get(dataFolder);
+  if (!start || previousBackupDate(schedule, new Date(clock())) === null) return undefined;
   const last = database.queries.madeBills.last();
-  return last !== atStart && dateWithoutClock(context)?.standsStill ? `After bill ${last}` : undefined;
+  return last !== start.bill && dateWithoutClock(context)?.standsStill ? `After bill ${last}` : undefined;
 }
 
 const failedRecord = (error: string, now: number): BackupHistoryRecord => ({
