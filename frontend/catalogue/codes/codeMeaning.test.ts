@@ -41,6 +41,7 @@ const states = {
     ["2027-06", 0],
   ],
   "all have expired": [EXPIRED, ["2026-03", 5]],
+  "the first has expired, the second is sold out": [EXPIRED, ["2027-06", 0]],
 } as const;
 
 /** The batch that is sold, received, taken back and counted. "!": look at the date; "+": several to choose from. */
@@ -52,6 +53,7 @@ const MEANINGS = {
     "the first is sold out": ["2", "2", "2", "1+"],
     "all are sold out": ["1", "2", "2", "1+"],
     "all have expired": ["1", "2", "2!", "1+"],
+    "the first has expired, the second is sold out": ["1", "2", "2!", "1+"],
   },
   "the label of the first batch": {
     "the first batch is good": ["1", "1", "1", "1"],
@@ -60,6 +62,7 @@ const MEANINGS = {
     "the first is sold out": ["1", "1", "1", "1"],
     "all are sold out": ["1", "1", "1", "1"],
     "all have expired": ["1", "1", "1!", "1"],
+    "the first has expired, the second is sold out": ["1", "1", "1!", "1"],
   },
 } as const;
 

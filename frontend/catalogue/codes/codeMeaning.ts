@@ -68,11 +68,11 @@ const toSell = (batches: Products, day: string) => fefo(onSale(batches, day), da
 export const batchToFill = (batches: Products): CatalogueItem | undefined =>
   lastToExpire(sellable(batches)) ?? lastToExpire(batches);
 
-/** The batch whose reason says why none can be sold: one that is sold out, if there is any. */
+/** The batch whose reason says why none can be sold: an expired one that is still there, else one that is sold out. */
 function whyNone(batches: Products, day: string): CatalogueItem | undefined {
-  const soldOut = onSale(batches, day);
-  const [first] = (soldOut.length > 0 ? soldOut : batches).toSorted((a, b) => lastDay(a).localeCompare(lastDay(b)));
-  return first;
+  const onShelf = batches.filter((batch) => batch.stock > 0 && whyOffSale(batch, day) === "expired");
+  const reasons = [onShelf, onSale(batches, day), batches].find(({ length }) => length > 0) ?? [];
+  return reasons.toSorted((a, b) => lastDay(a).localeCompare(lastDay(b)))[0];
 }
 
 /**

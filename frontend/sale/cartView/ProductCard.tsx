@@ -13,6 +13,8 @@ export interface ProductCardProps {
   image?: string;
   sku: string;
   stock: number;
+  /** What it says where nothing can be sold, in place of “Out of Stock”. */
+  whyOut?: string;
   lowStockLimit: number;
   /** The list price of one unit, and what is taken off. */
   price: number;
@@ -90,6 +92,7 @@ function PictureCard(card: ProductCardProps) {
     image,
     sku,
     stock,
+    whyOut = "Out of Stock",
     price,
     discount = 0,
     details,
@@ -128,7 +131,7 @@ function PictureCard(card: ProductCardProps) {
     >
       <div className="product-picture">
         <ProductImage src={image ?? ""} alt="" loading="lazy" className="size-full object-cover" />
-        {isOut && <span className="product-veil">Out of Stock</span>}
+        {isOut && <span className="product-veil">{whyOut}</span>}
         {layout === "grid" && low && <span className="absolute top-1.5 left-1.5">{low}</span>}
         {percent > 0 && <span className="product-percent">{`-${percent}%`}</span>}
       </div>

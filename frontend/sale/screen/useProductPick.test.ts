@@ -17,5 +17,5 @@ test("the weight is asked for of loose goods that can be sold, and of no others"
     return screen.current.isPicking;
   };
   expect([await pick(rice("2099-01")), addToCart.mock.calls.length]).toEqual([true, 0]);
-  expect([await pick(rice("2020-01")), addToCart.mock.calls.length]).toEqual([false, 1]);
+  expect([await pick(rice("2020-01")), addToCart.mock.calls.length]).toEqual([false, 0]);
 });

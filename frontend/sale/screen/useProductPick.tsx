@@ -2,9 +2,9 @@ import { type ReactNode, useState } from "react";
 import { isLoose } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
-import { cannotSell, outOfStock } from "../cart/cannotSell";
+import { cannotSell } from "../cart/cannotSell";
 import { autoBatch } from "../scan/autoBatch";
-import { hasStock, type ProductGroup } from "../search/productGroups";
+import { groupStock, type ProductGroup, whyNoneIsSold } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
 import type { LoosePrice } from "../search/weighedQuantity";
@@ -47,12 +47,10 @@ export function useProductPick({ canEditCart, addToCart, priceOf, focusSearch }:
     pickProduct(picked, qty) {
       if (!canEditCart) return;
       const { first, variants } = picked;
-      if (!hasStock(picked)) return showToast.error(cannotSell(first) ?? outOfStock(first.name));
+      if (groupStock(picked) === 0) return showToast.error(whyNoneIsSold(picked).sentence);
       const only = variants.length === 1 ? first : autoBatch(variants);
-      if (only) return take(only, qty);
-      const canBeSold = (variant: CatalogueItem) => variant.stock > 0 && !cannotSell(variant);
-      if (variants.some(canBeSold)) setGroup(picked);
-      else showToast.error(cannotSell(first) ?? outOfStock(first.name));
+      if (only) take(only, qty);
+      else setGroup(picked);
     },
     isPicking: group !== null || weighed !== null,
     question: (

@@ -10,7 +10,7 @@ import { ProductCardOptions } from "../cartView/ProductCardOptions";
 import { useSaleDraft } from "../draft/saleDraft";
 import { ALL_CATEGORIES, browseProducts, GRID_LIMIT } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
-import { groupStock, hasColor, type ProductGroup } from "./productGroups";
+import { groupStock, hasColor, type ProductGroup, whyNoneIsSold } from "./productGroups";
 
 interface Props {
   products: readonly CatalogueItem[];
@@ -115,6 +115,7 @@ function BrowseCard({ group, pick }: { group: ProductGroup } & Pick<Props, "pick
       image={first.image}
       sku={first.sku}
       stock={stock}
+      whyOut={stock === 0 ? whyNoneIsSold(group).label : undefined}
       lowStockLimit={limitsOf(variants)}
       price={first.price}
       discount={first.discount}

@@ -4,7 +4,7 @@ import { rupees } from "../../core/text/rupees";
 import { classes } from "../../kit";
 import { DiscountNote } from "../cartView/DiscountNote";
 import { optionLabel, optionSummary } from "./optionLabels";
-import { groupStock, hasColor, type ProductGroup, retailPrice } from "./productGroups";
+import { groupStock, hasColor, type ProductGroup, retailPrice, whyNoneIsSold } from "./productGroups";
 
 interface Props {
   id: string;
@@ -44,7 +44,7 @@ export function SuggestionRow({ id, group, isHighlighted, onHighlight, onPick }:
         <span className="block font-strong">{rupees(retailPrice(first))}</span>
         <DiscountNote price={first.price} discount={first.discount} />
         <span className={classes("block text-sm", stock === 0 ? "text-bad" : "text-muted")}>
-          {stock === 0 ? "Out of stock" : `${grouped(stock)} in stock`}
+          {stock === 0 ? whyNoneIsSold(group).label : `${grouped(stock)} in stock`}
         </span>
       </span>
     </button>

@@ -1,5 +1,7 @@
 import { localDay } from "../../../shared/day/businessDay";
+import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import type { CatalogueItem } from "../../catalogue";
+import { cannotSell, outOfStock } from "../cart/cannotSell";
 import { autoBatch } from "../scan/autoBatch";
 
 /** The variants of one product that a search or a filter has found, the best one first. */
@@ -30,12 +32,16 @@ export function groupByProduct(variants: readonly CatalogueItem[]): ProductGroup
   }));
 }
 
-/** What is there of all variants together. */
-export const groupStock = ({ variants }: Pick<ProductGroup, "variants">): number =>
-  variants.reduce((sum, { stock }) => sum + Math.max(0, stock), 0);
+/** What can be sold of all variants together. */
+export const groupStock = ({ variants }: Pick<ProductGroup, "variants">, day = localDay(new Date())): number =>
+  variants.reduce((sum, item) => (whyOffSale(item, day) ? sum : sum + Math.max(0, item.stock)), 0);
 
-export const hasStock = ({ variants }: Pick<ProductGroup, "variants">): boolean =>
-  variants.some(({ stock }) => stock > 0);
+/** Why none of them can be sold: whoever finds an expired pack on the shelf would enter new stock for it. */
+export function whyNoneIsSold({ variants, first }: ProductGroup): { label: string; sentence: string } {
+  const expired = variants.find(({ stock }) => stock > 0);
+  const sentence = cannotSell(expired ?? first) ?? outOfStock(first.name);
+  return { label: expired ? "Expired" : "Out of stock", sentence };
+}
 
 /** The price of one unit at retail. */
 export const retailPrice = ({ price, discount }: Pick<CatalogueItem, "price" | "discount">): number => price - discount;

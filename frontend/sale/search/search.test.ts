@@ -3,7 +3,7 @@ import type { CatalogueItem } from "../../catalogue";
 import { item as goods } from "../../catalogue/testing/goods";
 import { browseProducts } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
-import { groupByProduct, type ProductGroup } from "./productGroups";
+import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
 import { cardByLetters, sizeCards } from "./sizeCards";
 import { suggestionsFor } from "./suggestions";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
@@ -38,6 +38,19 @@ test("a search lists each product once, where its best variant stands", () => {
   ];
   // It shows the price of the batch that will be sold.
   expect(suggestionsFor(cream, "8961000000017")).toMatchObject([{ first: { id: 2 }, variants: cream }]);
+});
+
+test("goods of which only expired packs are left are shown as expired, and say so", () => {
+  const strip = (expiry: string, stock: number) => item({ headerId: 1, name: "Panadol", expiry, stock });
+  const found = (...variants: CatalogueItem[]) => groupByProduct(variants)[0] as ProductGroup;
+  const none = found(strip("2099-06", 0), strip("2020-01", 5));
+  expect(groupStock(none)).toBe(0);
+  expect(whyNoneIsSold(none)).toEqual({
+    label: "Expired",
+    sentence: "Panadol expired — Exp 01/2020. It cannot be sold.",
+  });
+  expect(whyNoneIsSold(found(strip("2099-06", 0), strip("2020-01", 0))).label).toBe("Out of stock");
+  expect(groupStock(found(strip("2099-06", 3), strip("2020-01", 5)))).toBe(3);
 });
 
 test("the size picker goes colour by colour, and letters lead past what is sold out", () => {

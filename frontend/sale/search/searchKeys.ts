@@ -2,7 +2,7 @@ import type { KeyboardEvent } from "react";
 import type { CatalogueItem } from "../../catalogue";
 import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
 import { readRequest, waitingQuantity } from "../scan/resolveScan";
-import { hasStock, type ProductGroup } from "./productGroups";
+import { groupStock, type ProductGroup } from "./productGroups";
 import { selectSearch } from "./selectSearch";
 
 export interface SearchKeyOptions {
@@ -83,7 +83,7 @@ function moveHighlight(text: string, change: 1 | -1, options: SearchKeyOptions):
   options.showSuggestions(true);
   const from = options.highlighted < 0 && change < 0 ? 0 : options.highlighted;
   const round = groups.map((_, step) => (from + change * (step + 1) + groups.length * 2) % groups.length);
-  options.highlight(round.find((place) => hasStock(groups[place] as ProductGroup)) ?? -1);
+  options.highlight(round.find((place) => groupStock(groups[place] as ProductGroup) > 0) ?? -1);
 }
 
 function takeText(box: HTMLInputElement, options: SearchKeyOptions): void {
