@@ -16,6 +16,7 @@ import {
   useScannedCodes,
   useWhileShown,
 } from "../../kit";
+import { useCountNotice } from "../useCountNotice";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";
 import { EntryTable } from "./EntryTable";
@@ -82,7 +83,9 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   };
 
   const totalCost = purchaseCost(entry.items);
-  const drawerNotice = work.drawerNotice(isNew ? undefined : opened, { ...entry, totalCost });
+  const stored = isNew ? undefined : opened;
+  const drawerNotice = work.drawerNotice(stored, { ...entry, totalCost });
+  const countNotice = useCountNotice(stored, entry);
 
   return (
     <Page
@@ -111,6 +114,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               </p>
             )}
             {drawerNotice && <p className="text-warn">{drawerNotice}</p>}
+            {countNotice && <p className="text-warn">{countNotice}</p>}
             <div className="flex items-center gap-2">
               <h2 className="flex-1 font-strong">Items</h2>
               {articles.length > 0 && (

@@ -16,6 +16,7 @@ import {
 } from "../../kit";
 import { PurchaseForm } from "../form/PurchaseForm";
 import { entryOf, type PurchaseEntry } from "../form/purchaseEntry";
+import { useCountNotice } from "../useCountNotice";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseDetails } from "./PurchaseDetails";
 import { PurchaseSearchFields } from "./PurchaseSearchFields";
@@ -38,6 +39,7 @@ export function Purchases() {
     edit(undefined);
     view(undefined);
   });
+  const countNotice = useCountNotice(deleted);
   useLinkedPurchase(view);
 
   // A new purchase has a page of its own.
@@ -122,7 +124,7 @@ export function Purchases() {
         open={deleted !== undefined && !work.blocked}
         itemType="Purchase"
         itemName={deleted && `${deleted.invoice} — ${deleted.supplier}`}
-        customMessage={deleted && deletionMessage(deleted, work.drawerNotice(deleted))}
+        customMessage={deleted && deletionMessage(deleted, [work.drawerNotice(deleted), countNotice])}
         onConfirm={remove}
         onCancel={() => askToDelete(undefined)}
       />
@@ -157,12 +159,12 @@ function NoPurchases({ list, onAdd }: { list: ReturnType<typeof usePurchaseList>
   );
 }
 
-function deletionMessage({ status, serverRevision }: Purchase, drawerNotice: string): string | undefined {
+function deletionMessage({ status, serverRevision }: Purchase, notices: readonly string[]): string | undefined {
   if (status === "Received") {
     const reversal =
       "This purchase already updated stock and the ledger. It cannot be deleted — this will cancel it, reverse the " +
       "stock it added and reverse the ledger/cash entry, and keep the record marked Cancelled.";
-    return `${reversal} ${drawerNotice}`.trim();
+    return [reversal, ...notices].filter(Boolean).join(" ");
   }
   if (serverRevision === undefined) return undefined;
   return (
