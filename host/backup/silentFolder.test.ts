@@ -4,8 +4,8 @@ import { expect, test, vi } from "vitest";
 import type { CounterState } from "../../shared/shopServer/operations";
 import { sessionMethods } from "../access/session";
 import { asAdmin, openTestShop } from "../access/testShop";
-import { keepOutlived } from "../counter/keepOutlived";
 import type { ServerLink } from "../counter/serverLink";
+import { takeOver } from "../counter/takeOver";
 import { backupMethods } from "./backupMethods";
 
 const DRIVE = "/network-drive";
@@ -46,7 +46,7 @@ test("the host itself never looks into the folder of the backups: a drive that d
     openBackupFolder: () => backupMethods.openBackupFolder(context, folder),
     readBackup: () => backupMethods.readBackup(context, path, ""),
     runBackup: () => backupMethods.runBackup(context, options),
-    keepOutlived: () => keepOutlived(context, {} as ServerLink).catch(() => undefined),
+    takeOver: () => takeOver(context, {} as ServerLink).catch(() => undefined),
   };
   for (const [name, call] of Object.entries(calls)) {
     void call();

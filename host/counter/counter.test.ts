@@ -623,17 +623,3 @@ test("a replaced PC hands its sales over, and can be paired anew", async () => {
   await next.stop();
   next.remove();
 });
-
-test("a PC with records of its own is no counter before the shop has them", async () => {
-  const single = openTestPc(undefined, clock);
-  single.database.set("pos_customers", '[{"id":5,"name":"Somebody else"}]');
-  await expect(pairPc(single, server, "Counter 4")).rejects.toThrow("not in the shop database");
-  expect(single.database.rows("pos_customers", [5])).toMatchObject([{ name: "Somebody else" }]);
-  single.database.set("pos_customers", '[{"id":5,"name":"Aslam"}]');
-  single.database.set("godown_settings", '{"enabled":true,"name":"Godown"}');
-  expect(await single.pairing("check", {})).toEqual({ phase: "complete" });
-  // The shop has no godown, whatever this PC once had.
-  await expect.poll(() => single.database.get<string>("godown_settings")).toBeNull();
-  await single.stop();
-  single.remove();
-});

@@ -8,26 +8,27 @@ import type {
   ServerRefusal,
   ServerRequests,
 } from "../../shared/shopServer/operations";
-import { isLeftBehind, isSameOrigin } from "../../shared/shopServer/restoredShop";
+import { isLeftBehind } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
-import type { CopyOrigin } from "../database/queries/counterWork";
 import { keepPcRole } from "../desktop/pcRole";
+import { newSecret } from "../shopServer/people/secrets";
 import { askPanel, serverFolder, stopProgram } from "../shopServer/program/askProgram";
 import { removeService } from "../shopServer/service/serviceWork";
 import { isService } from "../shopServer/service/windowsService";
 import { Commands } from "./commands";
 import { copyActivity } from "./copyActivity";
-import { BEING_TAKEN_OVER, isFromOwnServer, isOutlived, keepOutlived, originOf, whyNotKept } from "./keepOutlived";
 import { type KeptPairing, PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
 import { areGoodsHere } from "./openWork";
+import { compareWith, goElsewhere, isOutlived, standing } from "./place";
 import { tellLeftBehind } from "./provenAuthority";
 import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
 import { NoAnswer, type TrustedServer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
 import { ShopSession } from "./shopSession";
+import { BEING_TAKEN_OVER, takeOver, whyNotKept } from "./takeOver";
 
 const PARTS: readonly FeedPart[] = ["shop", "history"];
 /** Without any news, whatever was missed is fetched. */
@@ -45,9 +46,6 @@ const NO_COUNTER_ANY_MORE: readonly string[] = ["COUNTER_REPLACED", "UNKNOWN_COU
 const FORGOTTEN =
   "The shop server doesn't know this PC any more. Nothing here is lost: press “Connect again” on the sign-in page. Until then you can sign in and sell for cash.";
 const BEING_COPIED = "This PC is copying the shop anew. Try again in a moment; cash sales go on.";
-
-/** In the place of a copy's own mark, when that isn't known. */
-const OLDER_STATE = "an older state";
 
 const HOUR = 60 * 60_000;
 const NIGHT = 4 * HOUR;
@@ -73,6 +71,7 @@ export class Counter {
   /** What others have changed, once it is copied. */
   readonly news: News;
   #timer: NodeJS.Timeout | undefined;
+  #takingOver: Promise<void> | undefined;
   #isClosed = false;
 
   constructor(context: HostContext) {
@@ -156,9 +155,10 @@ export class Counter {
   }
 
   open(): void {
-    const { note, counts, withdrawn } = this.#context.database.queries.counterWork;
-    const isHandedOver = counts().waiting === 0 && withdrawn().length === 0;
-    if (note("lost") === "COUNTER_REPLACED" && isHandedOver) this.#leaveShop();
+    const work = this.#context.database.queries.counterWork;
+    const isHandedOver =
+      work.counts().waiting === 0 && work.withdrawn().length === 0 && standing(work, this.link) === "same";
+    if (work.note("lost") === "COUNTER_REPLACED" && isHandedOver) this.#leaveShop();
     this.#followPairing();
     if (this.isPaired) this.#context.database.fbr.setPaired(this.state?.isServer === false);
     this.#forgetNight();
@@ -171,14 +171,12 @@ export class Counter {
    * the shop until now puts that server away.
    */
   async moveTo(server: TrustedServer, registration: KeptPairing["registration"]): Promise<void> {
-    const { note, keepNote } = this.#context.database.queries.counterWork;
     const { state } = this;
     const wasServer = this.link.isOwnServer;
-    const origin = note("origin") ?? (state && originOf(state));
     this.#context.database.transaction(() => {
-      if (origin) keepNote("origin", { ...origin, registration: this.link.registrationId ?? "" });
+      goElsewhere(this.#context, this.link);
       // Whatever mark the shop has there, a person has said that it goes on with it.
-      if (state) keepNote("state", { ...state, restored: undefined });
+      if (state) this.#context.database.queries.counterWork.keepNote("state", { ...state, restored: undefined });
     });
     this.pairing.follow(server, { registration, again: undefined, ...(wasServer && { wasServer }) });
     // Its administrator signs in on the server PC alone.
@@ -278,7 +276,7 @@ export class Counter {
       const steps = [
         // A shop that was brought back from a copy gets nothing before this PC has looked what that copy lacks.
         agree,
-        async () => this.news.add(await keepOutlived(this.#context, this.link)),
+        () => this.takeOver(),
         () => this.commands.takeBack(),
         () => this.sendDone(),
         () => this.commands.finishPending(),
@@ -293,14 +291,24 @@ export class Counter {
           isDone = false;
           // The next news come when the server is there again.
           if (error instanceof NoAnswer || this.#isClosed) break;
-          this.#take(error);
+          await this.#take(error);
           // Also a PC that isn't welcome any more hands over what only it has.
-          if (step !== agree && isOutlived(this.#context)) break;
+          if (step !== agree && isOutlived(this.#context, this.link)) break;
         }
       }
     }
     this.news.tell();
     return isDone;
+  }
+
+  /** Saves and hands over what a restored shop lacks, or the shop that this PC has joined. */
+  takeOver(): Promise<void> {
+    this.#takingOver ??= takeOver(this.#context, this.link)
+      .then((changed) => this.news.add(changed))
+      .finally(() => {
+        this.#takingOver = undefined;
+      });
+    return this.#takingOver;
   }
 
   /** Looks whether this counter and its cashier are still welcome, and under what rules. */
@@ -310,7 +318,7 @@ export class Counter {
     this.#wasAway = false;
   }
 
-  #take(error: unknown): void {
+  async #take(error: unknown): Promise<void> {
     if (!(error instanceof Refusal)) {
       this.#context.log.error("The counter could not go on.", error);
       return;
@@ -321,7 +329,27 @@ export class Counter {
     if (code !== "UNKNOWN_COUNTER") {
       if (TURNED_AWAY.includes(code)) this.session.end(message);
     } else if (note("lost") !== code) this.session.end(FORGOTTEN);
-    if (NO_COUNTER_ANY_MORE.includes(code)) keepNote("lost", code);
+    const isHeard = code !== "COUNTER_REPLACED" || (await this.#hearMark());
+    if (isHeard && NO_COUNTER_ANY_MORE.includes(code)) keepNote("lost", code);
+  }
+
+  /**
+   * A PC whose place another one has taken is told no state any more. By the shop's mark it learns all the same whether the
+   * shop came back from a copy meanwhile, which may lack what this PC had sent.
+   */
+  async #hearMark(): Promise<boolean> {
+    try {
+      const { restored } = await this.link.ask("prove", { registrationId: null, question: newSecret() });
+      const { state } = this;
+      // A server of an older version doesn't say it.
+      if (state && restored !== undefined) {
+        const heard = { ...state, restored: restored || undefined };
+        this.#context.database.queries.counterWork.keepNote("state", heard);
+      }
+      return true;
+    } catch (error) {
+      return error instanceof Refusal && error.code !== "FAILED";
+    }
   }
 
   /** Hands over what was sold here. */
@@ -353,7 +381,7 @@ export class Counter {
       this.#serverClock = { shown: Date.parse(state.shows ?? "") || state.now, at: performance.now() };
       // A server that didn't know this PC can have been brought back from a wrong copy first.
       this.#context.database.queries.counterWork.dropNote("lost");
-      this.#compareOrigin(state);
+      if (compareWith(this.#context, state, this.link)) this.mirror.forget();
       const heard = this.#wanted;
       this.keepState(state);
       if (heard !== before) this.hear(heard);
@@ -371,32 +399,12 @@ export class Counter {
     throw new Refusal(FORGOTTEN, "UNKNOWN_COUNTER");
   }
 
-  /** Looks whether the server's data was brought back from a copy since it was copied here. */
-  #compareOrigin(state: CounterState): void {
-    const { note, keepNote } = this.#context.database.queries.counterWork;
-    const mirrored = note("mirrored");
-    if (mirrored?.shop === undefined) {
-      // An older version has seen that the shop came back from a copy. What is here has outlived that.
-      if (mirrored && this.isPaired && !note("origin")) keepNote("origin", { shop: state.shop, restored: OLDER_STATE });
-      return;
-    }
-    const known: CopyOrigin = note("origin") ?? originOf(this.state ?? state);
-    const isOlder = PARTS.some((part) => this.mirror.revision(part) > state.revisions[part]);
-    const isOwn = isFromOwnServer(known, this.link);
-    // The shop may have got its id only now.
-    const shop = known.shop ?? (isOwn ? state.shop : undefined);
-    const older = { restored: OLDER_STATE, mark: known.mark ?? known.restored ?? "" };
-    const origin = { ...known, shop, ...(isOlder && older) };
-    const isSame = isSameOrigin(origin, originOf(state));
-    keepNote("origin", isSame ? originOf(state) : origin);
-    // What is another counter's depends on the counter that this PC is.
-    if (!isSame || !isOwn) this.mirror.forget();
-  }
-
   /** Until the shop is copied, an id that a screen knows may mean another customer or article at the server. */
   #checkTakenOver(): void {
     if (areGoodsHere(this.#context.database)) return;
-    const reason = isOutlived(this.#context) ? (whyNotKept(this.#context) ?? BEING_TAKEN_OVER) : BEING_COPIED;
+    const reason = isOutlived(this.#context, this.link)
+      ? (whyNotKept(this.#context) ?? BEING_TAKEN_OVER)
+      : BEING_COPIED;
     throw new Refusal(reason, "OTHER_HISTORY");
   }
 

@@ -5,6 +5,7 @@ import type { HostContext } from "../context";
 import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
 import { SHARED_LISTS, SHARED_VALUES } from "./counterWrites";
 import { emptyLists } from "./mirror";
+import { forgetShop } from "./place";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 
 /** Everything that came with the shop, and what says nothing without it. */
@@ -41,7 +42,8 @@ export async function leaveShop(context: HostContext): Promise<void> {
   await emptyLists(database, OF_THE_SHOP);
   database.transaction(() => {
     forgetAccounts();
-    for (const name of ["mirrored", "origin", "keptApart", "shop"] as const) dropNote(name);
+    forgetShop(context);
+    for (const name of ["keptApart", "shop"] as const) dropNote(name);
   });
   push("posData.onExternalChange", []);
 }

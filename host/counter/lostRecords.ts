@@ -20,6 +20,7 @@ import {
   type StaffRecord,
 } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
+import { isAllOwn } from "./place";
 import type { ServerLink } from "./serverLink";
 
 export const PAGE = 2_000;
@@ -60,6 +61,7 @@ const lackingAt =
 export async function findLost({ database }: Pick<HostContext, "database">, link: ServerLink): Promise<Lost> {
   const { idsAfter, pending, note } = database.queries.counterWork;
   const counterId = note("state")?.counterId ?? null;
+  const isJoining = isAllOwn({ database });
   const drawer = new Map<string, LostRecord["drawer"]>();
   const lacking = lackingAt(link);
   const nameOf = ({ party, partyId }: LedgerEntry) =>
@@ -75,8 +77,9 @@ export async function findLost({ database }: Pick<HostContext, "database">, link
         if (isOfCounter(record, counterId))
           for (const name of toldAs(list, record)) drawer.set(name, moved(list, record));
         if (BESIDE_OWN.some((key) => key === list)) {
-          // Those of the time before this PC was a counter are its own.
-          if (!("counterId" in record)) continue;
+          // Those of the time before this PC was a counter are its own. Where it has joined with the records of this very
+          // shop, they are the shop's: entered again, a payment would count twice in the drawer.
+          if (!("counterId" in record) && !isJoining) continue;
           leaving.push({ key: list, id: String(record.id), data: null });
         }
         const told = lostRecordOf(list, record, nameOf);
@@ -169,11 +172,11 @@ async function lostStaff(database: Database, lacking: Lacking): Promise<StaffRec
   return staff;
 }
 
-const sharedStaff = (database: Database, list: StaffRecord["list"]) =>
-  (JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[]).filter(
-    // Those of the time before this PC was a counter are its own.
-    ({ serverOfficeRevision }) => serverOfficeRevision !== undefined,
-  );
+function sharedStaff(database: Database, list: StaffRecord["list"]): (Identified & OfficeMirror)[] {
+  const staff = JSON.parse(database.get(list) ?? "[]") as (Identified & OfficeMirror)[];
+  // Those of the time before this PC was a counter are its own, as above.
+  return isAllOwn({ database }) ? staff : staff.filter((record) => record.serverOfficeRevision !== undefined);
+}
 
 /**
  * What a PC that was the server still has of the shop's people: no counter may see it. An older server takes nothing of it

@@ -14,8 +14,15 @@ import type { ServerLink } from "./serverLink";
 
 type Revisions = Record<FeedPart, number>;
 
+/** A PC that has joined a shop, with nothing that the shop lacks. */
+async function openCounter() {
+  const shop = await openTestShop();
+  shop.database.queries.counterWork.keepNote("origin", { shop: "ours" });
+  return shop;
+}
+
 test("an option that the owner adds while the list before it is on its way round the counters stays", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   let sizes = '["S"]';
   const page = (): FeedPage => ({ rows: [{ key: "pos_sizes", id: null, data: sizes }], revision: 1, more: false });
   const mirror = new Mirror(context, { ask: async () => page() } as unknown as ServerLink);
@@ -62,7 +69,7 @@ test("a photo that is damaged or can't be read keeps no price from coming, but a
 });
 
 test("what each PC has for itself comes once, and stays when the shop is copied anew", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   database.set("pos_agri_schemes", '[{"id":"of an earlier life"}]');
   const rows = [{ key: "pos_agri_schemes", id: null, data: '[{"id":"old"}]' }] as const;
   const mirror = new Mirror(context, {
@@ -79,7 +86,7 @@ test("what each PC has for itself comes once, and stays when the shop is copied 
 });
 
 test("what was sold here and is still to be sent is taken off the stock that the server reports", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   const variant = { id: 1, productId: 1001, sku: "U", price: 12, cost: 9, stock: 20, godownStock: 6 };
   database.set("pos_variants", JSON.stringify([variant]));
   const items = [
@@ -104,7 +111,7 @@ test("what was sold here and is still to be sent is taken off the stock that the
 });
 
 test("a bill that the server doesn't have yet outlives the first copy of the shop's history", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   const bill = (id: string) => ({ id, time: new Date().toISOString(), items: [], total: 0 }) as unknown as SaleOrder;
   const sellDuringTheQuestion = async (): Promise<FeedPage> => {
     database.set("pos_completed_orders", JSON.stringify([bill("INV-2"), bill("INV-1")]));
@@ -116,7 +123,7 @@ test("a bill that the server doesn't have yet outlives the first copy of the sho
 });
 
 test("another bill of the shop doesn't take the place of one with its number that is still on its way there", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   const bill = (total: number) => {
     const made = { id: "INV-2-1", checkoutFingerprint: `of ${total}`, time: new Date().toISOString(), items: [] };
     return { ...made, total } as unknown as SaleOrder;
@@ -137,7 +144,7 @@ test("another bill of the shop doesn't take the place of one with its number tha
 });
 
 test("an exchange credit that was used or paid back here stays so until the server knows, whatever is copied", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   const time = "2026-03-10T05:00:00.000Z";
   const credits = ["used", "paid back", "open"].map((id) => {
     return { id, originalOrderId: "INV-1", time, items: [], refundTotal: 70, exchangeCredit: 70 };
@@ -171,7 +178,7 @@ test("an exchange credit that was used or paid back here stays so until the serv
 });
 
 test("a shop that has sold nothing yet begins without the bills of the one before it", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   database.set("pos_completed_orders", '[{"id":"INV-1","time":"2026-03-10T05:00:00.000Z","items":[],"total":0}]');
   const counter = counterOf(context);
   counter.mirror.forget();
@@ -204,7 +211,7 @@ test("whatever comes last, the news of a change or an older answer, the change i
 });
 
 test("what is on hold waits for all goods of the restored shop, and takes none that has only the old number", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   const product = (id: number, name: string) => ({
     key: "pos_products",
     id: `${id}`,

@@ -15,10 +15,11 @@ import type { Mirrored } from "../database/engine/mirrorWrites";
 import { isPictureOf } from "../database/media/media";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { OWN_VALUES, SHARED_VALUES } from "./counterWrites";
-import { BEING_TAKEN_OVER, isOutlived, originOf } from "./keepOutlived";
 import { areGoodsHere, awaitGoods, giveCountsUp, takeGoodsOver } from "./openWork";
+import { copyAnew, noteCopied, standing } from "./place";
 import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
+import { BEING_TAKEN_OVER } from "./takeOver";
 
 /**
  * Lists that the server keeps whole: before the first copy, what an earlier life of this PC has left there goes. Cash,
@@ -66,7 +67,7 @@ export class Mirror {
   /** Everything is to be copied anew: the records here are from elsewhere. */
   forget(): void {
     if (!this.#work.note("mirrored")) return;
-    this.#work.keepNote("mirrored", {});
+    copyAnew(this.#context);
     awaitGoods(this.#context);
   }
 
@@ -76,8 +77,9 @@ export class Mirror {
     const mirrored = this.#work.note("mirrored");
     const isNew = mirrored === undefined;
     const after = mirrored?.[part];
-    if (after === undefined && isOutlived(this.#context)) throw new Refusal(BEING_TAKEN_OVER, "OTHER_HISTORY");
-    const state = this.#work.note("state");
+    if (after === undefined && standing(this.#work, this.#link) !== "same") {
+      throw new Refusal(BEING_TAKEN_OVER, "OTHER_HISTORY");
+    }
     // Whatever is here stays until the server can be asked.
     const page = await this.#link.ask("feed", { part, after: after ?? 0, limit: this.#pageSize });
     if (after === undefined && part === "shop") awaitGoods(this.#context);
@@ -91,8 +93,7 @@ export class Mirror {
     const start = performance.now();
     const changed = database.transaction(() => {
       const written = database.mirror(rows, this.#amend());
-      this.#work.keepNote("mirrored", { ...this.#work.note("mirrored"), [part]: page.revision });
-      if (state && !this.#work.note("origin")) this.#work.keepNote("origin", originOf(state));
+      noteCopied(this.#context, part, page.revision);
       if (part === "history" || page.more || areGoodsHere(database)) return new Map([...lostCounts, ...written]);
       return new Map([...written, ...takeGoodsOver(database)]);
     });

@@ -21,11 +21,10 @@ import { APPROVAL_LIMIT } from "../shopServer/counters/shopCounters";
 import { isServerPc } from "../shopServer/keepShopServerGoing";
 import { newSecret } from "../shopServer/people/secrets";
 import { askPanel } from "../shopServer/program/askProgram";
-import { checkOwnRecords } from "./checkOwnRecords";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
 import { canGoOnWith, serversToGoOnWith, shopHere } from "./goingOn";
-import { keepOutlived } from "./keepOutlived";
+import { joinWithOwn } from "./joinWithOwn";
 import type { PairingWay } from "./keptPairing";
 import { serverOfShop } from "./provenAuthority";
 import { NoAnswer, ServerConnection, shownAuthority } from "./serverConnection";
@@ -121,7 +120,7 @@ export const pairingWork: OperationWork<PairingOperations> = {
     return { status };
   },
 
-  async begin(context, { counterId }) {
+  async begin(context, { counterId, confirmed }) {
     checkAllowed(context);
     const { way, change } = wayOf(context);
     const { asked, begun } = way;
@@ -129,7 +128,7 @@ export const pairingWork: OperationWork<PairingOperations> = {
       throw new Refusal("The approval has run out. Ask the administrator for approval again.");
     }
     change({ begun: { counterId, secret: begun?.secret ?? newSecret(), phase: "idle" } });
-    return register(context);
+    return register(context, { confirmed });
   },
 
   resume: register,
@@ -235,7 +234,7 @@ function viewOfWay({ server, asked, begun }: PairingWay, now: number): PairingVi
 }
 
 /** Makes this PC the counter, and copies what it needs to sell. Any step may be taken again. */
-async function register(context: HostContext): Promise<{ phase: PairingPhase }> {
+async function register(context: HostContext, { confirmed }: { confirmed?: true }): Promise<{ phase: PairingPhase }> {
   checkAllowed(context);
   const counter = counterOf(context);
   const { pairing, link } = counter;
@@ -256,21 +255,18 @@ async function register(context: HostContext): Promise<{ phase: PairingPhase }> 
   await link.settled();
   try {
     await counter.refreshState();
-    await checkOwnRecords(context, link);
-    await keepOutlived(context, link);
-    await counter.catchUp(counter.state?.revisions ?? { shop: 0, history: 0 }, ["shop"]);
+    await joinWithOwn(context, link, confirmed);
   } catch (error) {
     if (error instanceof NoAnswer) throw new Refusal(UNREACHABLE);
     throw error;
   }
-  if (!pairing.kept.registration) throw new Refusal("The saved pairing was discarded.");
-  context.database.transaction(() => {
-    context.database.set("pos_setup_complete", "true");
-    context.database.queries.counterWork.keepNote("paired", true);
-    context.database.queries.counterWork.dropNote("forgotten");
-  });
-  pairing.change({ asked: undefined, begun: undefined });
+  // From here on it is a counter: what fails is tried again in the background, and said to whoever needs it.
   if (counter.state) counter.keepState(counter.state);
+  pairing.change({ asked: undefined, begun: undefined });
+  await counter
+    .takeOver()
+    .then(() => counter.catchUp(counter.state?.revisions, ["shop"]))
+    .catch((error: unknown) => context.log.info(`The shop is copied later: ${error}`));
   context.push("posData.onExternalChange", []);
   counter.work();
   return { phase: "complete" };

@@ -9,11 +9,11 @@ import { settleExchange } from "../../shared/events/exchange";
 import type { SaleOrder } from "../../shared/records/sale";
 import { keyRule, STORED_KEYS } from "../../shared/records/storageKeys";
 import { editSnapshot } from "../../shared/sale/billEdits";
-import type { CounterState } from "../../shared/shopServer/operations";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
 import { sessionMethods } from "../access/session";
 import { temporaryFolder } from "../database/testShop";
 import { shopPcMethods } from "../desktop/shopPcMethods";
+import { markRestored } from "../shopServer/copies/nameShop";
 import { copyShop, restoreShop } from "../shopServer/copies/shopCopy";
 import { openTestServer, TEST_PASSWORD, type TestServer } from "../shopServer/testServer";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
@@ -297,23 +297,32 @@ test("nothing is lost that a restored copy lacks", async () => {
   }
 }, 120_000);
 
-test("also a PC that was replaced meanwhile hands over what only it has", async () => {
-  const [pc, next] = [openPc(), openPc()];
-  await begin(pc, restored, "Counter 8");
-  const sold = await sell(pc);
-  await expect.poll(() => pc.database.queries.counterWork.counts().waiting).toBe(0);
-  await caughtUp(pc);
-  moveTo(pc, lost);
-  const { note, keepNote } = pc.database.queries.counterWork;
-  keepNote("state", { ...(note("state") as CounterState), restored: "from a copy without that bill" });
-  pc.counter.mirror.forget();
-  await restored.store.query("DELETE FROM records WHERE id = $1", [sold.id]);
+test("a PC that was off while its shop came back, and whose place another one took, hands over what only it has", async () => {
+  const off = openPc();
+  await begin(off, restored, "Counter 8");
+  const sold = await sell(off);
+  await expect.poll(() => off.database.queries.counterWork.counts().waiting).toBe(0);
+  await caughtUp(off);
+  await off.stop();
+  // From a copy that doesn't have this bill.
+  await restored.store.bringIn(async (turn, rows) => {
+    await turn.query("DELETE FROM records WHERE id = $1", [sold.id]);
+    await markRestored(turn, rows, {});
+  });
+  restored.shop.forget();
+  const next = openPc();
   await restored.shop.counters.replace("Counter 8");
   await begin(next, restored, "Counter 8");
   expect(billsOf(next)).not.toContain(sold.id);
-  moveTo(pc, restored);
+
+  const back = openTestPc(off.folder, clock);
   await expect.poll(() => billsOf(next), { timeout: 20_000 }).toContain(sold.id);
-  for (const each of [pc, next]) {
+  await expect.poll(() => back.database.queries.counterWork.counts().waiting).toBe(0);
+  await back.stop();
+  // Its shop has everything now, so it can be used for something else.
+  const free = openTestPc(off.folder, clock);
+  expect(free.counter.isPaired).toBe(false);
+  for (const each of [free, next]) {
     await each.stop();
     each.remove();
   }

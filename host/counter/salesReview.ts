@@ -6,7 +6,7 @@ import { requireAdministrator, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import type { Refused } from "../database/queries/counterWork";
 import { type Counter, counterOf } from "./counter";
-import { keptApartHere } from "./keepOutlived";
+import { keptApartHere } from "./takeOver";
 
 /** The sales that somebody has to look at: this PC's refused ones, and for the administrator those of the whole shop. */
 export async function answerSalesReview(

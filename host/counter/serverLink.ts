@@ -16,6 +16,7 @@ import type { HostContext } from "../context";
 import { askProgram } from "../shopServer/program/askProgram";
 import { announcedAddresses } from "./findServers";
 import type { PairingFile } from "./keptPairing";
+import { originHere } from "./place";
 import { provenServer, tellLeftBehind } from "./provenAuthority";
 import { type Credentials, NoAnswer, ServerConnection, type TrustedServer } from "./serverConnection";
 
@@ -154,8 +155,8 @@ export class ServerLink {
 
   /** Of the records that this PC has copied, or is about to copy. Without it, the server takes this for an older version. */
   get #history(): string {
-    const { note } = this.#context.database.queries.counterWork;
-    return (note("origin") ?? note("state"))?.restored ?? "";
+    const notes = this.#context.database.queries.counterWork;
+    return (originHere(notes) ?? notes.note("state"))?.restored ?? "";
   }
 
   #connected(): ServerConnection {

@@ -5,7 +5,7 @@ import { Refusal } from "../../shared/refusal";
 import type { ServerRequests, ShopAccount } from "../../shared/shopServer/operations";
 import { AUDIT_ACTOR_KEY } from "../access/rights";
 import type { HostContext } from "../context";
-import { isOutlived } from "./keepOutlived";
+import { isOutlived } from "./place";
 import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
 
@@ -100,7 +100,7 @@ export class ShopSession {
 
   /** The server doesn't always say why. */
   endByServer(reason = ""): void {
-    this.end(reason || (isOutlived(this.#context) ? BROUGHT_BACK : SIGN_IN_AGAIN));
+    this.end(reason || (isOutlived(this.#context, this.#link) ? BROUGHT_BACK : SIGN_IN_AGAIN));
   }
 
   /** Who has signed in without the server is signed in there, before anything is asked in that name. */

@@ -3,6 +3,9 @@ import type { Cancelled } from "./operations";
 export const EMPTY_SHOP =
   "The shop on this server is still empty. Bring its backup in there first, then connect this counter again.";
 
+/** The code of a refusal that asks whether the records of this PC are to stay behind. */
+export const LEAVES_RECORDS = "LEAVES_RECORDS";
+
 /** The phase of a registration that was begun on this PC. */
 export type PairingPhase =
   | "idle"
@@ -54,6 +57,11 @@ export interface PairingOffer {
   isEmpty?: boolean;
 }
 
+/** Makes this PC the counter. `confirmed`: what it has of its own may stay behind. */
+interface Joining {
+  confirmed?: true;
+}
+
 interface PairingOutcome extends Cancelled {
   /** The server may have accepted this PC already. */
   reconciliationRequired?: boolean;
@@ -79,10 +87,10 @@ export interface PairingOperations {
     request: object;
     data: PairingOutcome & { status?: "pending" | "approved" | "rejected" | "expired" };
   };
-  begin: { request: { counterId: string }; data: PairingOutcome };
-  resume: { request: object; data: PairingOutcome };
-  retry: { request: object; data: PairingOutcome };
-  check: { request: object; data: PairingOutcome };
+  begin: { request: Joining & { counterId: string }; data: PairingOutcome };
+  resume: { request: Joining; data: PairingOutcome };
+  retry: { request: Joining; data: PairingOutcome };
+  check: { request: Joining; data: PairingOutcome };
   finishTrust: { request: object; data: PairingOutcome };
   logout: { request: object; data: PairingOutcome };
   /** Discards the saved pairing at once: the screen asks first. */

@@ -6,6 +6,7 @@ import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { shopChannel } from "../panel/shopChannel";
 import { useLead } from "../panel/useLead";
+import { useMakingRoom } from "../panel/useMakingRoom";
 import { ChooseCounter } from "./ChooseCounter";
 import { ConnectToServer } from "./ConnectToServer";
 import { CONNECT_THIS_PC, decisionText, keepCounter, NEW_ACCOUNTS, NEXT_STEPS, OTHER_SHOP } from "./pairingText";
@@ -138,6 +139,7 @@ function Approved({ pairing: { panel, view, take, isAtIt } }: { pairing: Pairing
   const { approvalCounterId: counterId, pending, phase, recoveryBlocked } = view;
   const next = pending && phase ? NEXT_STEPS[phase] : undefined;
   const lead = useLead<HTMLElement>(isAtIt);
+  const { makingRoom, question } = useMakingRoom();
   return (
     <section ref={lead} className="grid gap-2.5">
       <p>
@@ -150,7 +152,12 @@ function Approved({ pairing: { panel, view, take, isAtIt } }: { pairing: Pairing
             action="begin"
             variant="main"
             disabled={!counterId}
-            onClick={() => counterId && take("begin", () => shopChannel().pairing({ op: "begin", counterId }))}
+            onClick={() =>
+              counterId &&
+              take("begin", () =>
+                makingRoom((confirmed) => shopChannel().pairing({ op: "begin", counterId, confirmed })),
+              )
+            }
           >
             {CONNECT_THIS_PC}
           </PanelButton>
@@ -161,7 +168,9 @@ function Approved({ pairing: { panel, view, take, isAtIt } }: { pairing: Pairing
             action={next.op}
             variant="main"
             disabled={next.op === "resume" && recoveryBlocked}
-            onClick={() => take(next.op, () => shopChannel().pairing({ op: next.op }))}
+            onClick={() =>
+              take(next.op, () => makingRoom((confirmed) => shopChannel().pairing({ op: next.op, confirmed })))
+            }
           >
             {next.text}
           </PanelButton>
@@ -174,6 +183,7 @@ function Approved({ pairing: { panel, view, take, isAtIt } }: { pairing: Pairing
           End approval
         </PanelButton>
       </div>
+      {question}
     </section>
   );
 }

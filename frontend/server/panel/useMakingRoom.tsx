@@ -3,6 +3,7 @@ import { useState } from "react";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import { SOLD_SINCE } from "../../../shared/bridge/lostServerOperations";
 import type { Cancelled } from "../../../shared/bridge/operations";
+import { LEAVES_RECORDS } from "../../../shared/bridge/pairingOperations";
 import { IN_THE_WAY, LEAVES_BILLS } from "../../../shared/bridge/serverOperations";
 import { DangerQuestion } from "../../kit";
 
@@ -10,6 +11,7 @@ import { DangerQuestion } from "../../kit";
 const QUESTIONS: Record<string, { title: string; action: string }> = {
   [IN_THE_WAY]: { title: "Put the present shop database aside?", action: "Put aside and go on" },
   [SOLD_SINCE]: { title: "Leave the bills of this PC behind?", action: "Bring the counter back" },
+  [LEAVES_RECORDS]: { title: "Leave the records of this PC behind?", action: "Leave them and connect" },
   [LEAVES_BILLS]: { title: "Go on without this PC's latest bills?", action: "Restore the copy all the same" },
 };
 
@@ -21,8 +23,8 @@ interface Question {
 }
 
 /**
- * For bringing back a whole shop, or the counter that a PC was. Where a damaged database or a wrong shop stands in its place,
- * or bills of this PC would be left behind, somebody is asked first. `question` is to be shown.
+ * For bringing back a whole shop, or the counter that a PC was, and for joining a shop. Where a damaged database or a wrong
+ * shop stands in its place, or records of this PC would be left behind, somebody is asked first. `question` is to be shown.
  */
 export function useMakingRoom() {
   const [asked, ask] = useState<Question>();

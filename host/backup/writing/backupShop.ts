@@ -2,17 +2,19 @@ import type { Database } from "better-sqlite3";
 import type { BackupShop } from "../../../shared/backup/backupDocument";
 import { FAR_BEHIND } from "../../../shared/shopServer/feed";
 import type { CounterState } from "../../../shared/shopServer/operations";
+import { originHere } from "../../counter/place";
 import { counterWork } from "../../database/queries/counterWork";
 
 /** Of which shared shop the records of a PC are, as its backups say it; nothing in the shop of a single PC. */
 export function backupShop(connection: Database): BackupShop | undefined {
-  const { note } = counterWork(connection);
+  const notes = counterWork(connection);
+  const { note } = notes;
   // An older version has noted less.
   const state: Partial<CounterState> = note("state") ?? {};
   const { shop, counterId, isServer, lastOfFirst, revisions, now } = state;
   // The server can have become another shop's since the records here were copied.
-  const origin = note("origin");
-  const id = origin?.shop ?? (note("paired") && shop);
+  const origin = originHere(notes);
+  const id = origin?.shop;
   if (!id) return note("shop");
   const mirrored = note("mirrored");
   const isWhole =

@@ -22,12 +22,13 @@ interface Notes {
   /** On a single PC that has taken such a shop over with a backup. */
   shop: BackupShop;
   /**
-   * Up to where each part of the shop was copied. One without a number is emptied first, for its records are from
-   * elsewhere; with 0 they are the shop's own.
+   * Up to where each part of the shop was copied; without the note, none ever was. One without a number is emptied first,
+   * as soon as the records here are the shop's; with 0 they lie here just as the shop has them. `place.ts` alone writes it.
    */
   mirrored: Partial<Record<FeedPart, number>>;
   /**
-   * Where the copied records are from. The server's own mark differs while this PC has not taken a restored shop over.
+   * Where the records here are from. The server's own mark differs while this PC has not taken a restored shop over.
+   * `place.ts` alone writes it.
    */
   origin: CopyOrigin;
   /** The id of a shop that was brought in by mistake: what was copied of it is nothing to the next one. */
@@ -139,6 +140,21 @@ export function counterWork(connection: Database) {
       ).all(key, most);
       return (rows as { id: string }[]).map(({ id }) => id);
     },
+
+    /** The ids of bills, the newest first. */
+    newestBills: (most: number, first = 0): string[] =>
+      (
+        statement(
+          `SELECT substr(id, length(source_key) + 2) AS id FROM sales
+           WHERE source_key = 'pos_completed_orders' ORDER BY position LIMIT ? OFFSET ?`,
+        ).all(most, first) as { id: string }[]
+      ).map(({ id }) => id),
+    /** What all bills on this PC come to. */
+    soldHere: () =>
+      statement(
+        `SELECT count(*) AS bills, ifnull(sum(total_paisa), 0) AS paisa FROM sale_search
+         WHERE source_key = 'pos_completed_orders'`,
+      ).get() as { bills: number; paisa: number },
 
     has(key: ListKey, id: string): boolean {
       const entity = collections.get(key);

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { sessionMethods } from "../../access/session";
 import { runBackup } from "../../backup/runBackup";
-import { keptApartHere } from "../../counter/keepOutlived";
+import { keptApartHere } from "../../counter/takeOver";
 import { openTestPc, pairPc, type TestPc } from "../../counter/testCounter";
 import { temporaryFolder } from "../../database/testShop";
 import { openTestServer, type TestServer } from "../testServer";

@@ -14,6 +14,7 @@ import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
 import { formerCounter } from "../../counter/lostServer";
+import { copyAnew } from "../../counter/place";
 import { actorOf } from "../../database/activity/activityRules";
 import type { Actor } from "../../database/engine/core";
 import { removeFolder } from "../../database/media/durableFile";
@@ -133,8 +134,8 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
       if (recoveryFilePath) rmSync(recoveryFilePath);
       throw error;
     });
-    // What lies here is in the shop database now: the counter of this PC may copy over it.
-    if (isThisPc) context.database.queries.counterWork.keepNote("mirrored", {});
+    // What lies here is in the shop database now: by that, the counter of this PC knows its shop.
+    if (isThisPc) copyAnew(context);
     const here = { ...own, ...ofCounter };
     if (Object.keys(here).length > 0) {
       context.database.setMany(here);

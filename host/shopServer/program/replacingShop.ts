@@ -1,6 +1,7 @@
 import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
+import { copyAnew } from "../../counter/place";
 import type { InTheWay } from "./serverProgram";
 
 /** Has another shop come into the database of this PC, whose own counter goes on from that. */
@@ -15,7 +16,7 @@ export async function replacingShop<Result>(
   if (wrong) keepNote("wrongShop", wrong);
   try {
     const result = await bringIn();
-    if (isCounter(context)) keepNote("mirrored", {});
+    if (isCounter(context)) copyAnew(context);
     return result;
   } catch (error) {
     // Where the answer alone was lost, the other shop has arrived.

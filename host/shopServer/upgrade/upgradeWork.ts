@@ -9,6 +9,7 @@ import { isSetUp, requireAdministrator, signedInUser } from "../../access/rights
 import type { OperationWork } from "../../bridge/answerOperations";
 import type { HostContext } from "../../context";
 import { counterOf, isCounter } from "../../counter/counter";
+import { becomeShop } from "../../counter/place";
 import { actorOf } from "../../database/activity/activityRules";
 import { writeStaged } from "../../database/writeStaged";
 import { keepPcRole, pcRole } from "../../desktop/pcRole";
@@ -111,8 +112,7 @@ export const upgradeWork: OperationWork<UpgradeOperations> = {
     }
     keepUpgradeState(context, { ...state, stage: "committing" });
     keepPcRole(context, "server");
-    // What lies here is in the shop database now: the counter of this PC goes on from it.
-    context.database.queries.counterWork.keepNote("mirrored", { shop: 0, history: 0 });
+    becomeShop(context);
     keepUpgradeState(context, { ...state, stage: "pairing" });
     return viewOf(context);
   },

@@ -9,15 +9,14 @@ import {
   type LostRecord,
   MOST_AT_ONCE,
   REQUESTS,
-  type ShopOrigin,
   STAFF_LISTS,
 } from "../../shared/shopServer/restoredShop";
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
-import type { CopyOrigin } from "../database/queries/counterWork";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
+import { beTakenOver, isAllOwn, isOutlived, originHere, originOf, standing } from "./place";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
@@ -30,21 +29,6 @@ const LOST =
   "The shop was brought back from a copy that doesn't have this change. Look whether it is there, then enter it again.";
 
 type Place = Pick<HostContext, "database">;
-
-export const originOf = ({ shop, restored }: CounterState): ShopOrigin => ({ shop, restored });
-
-/** Whether the records here were copied as the counter that this PC still is. */
-export const isFromOwnServer = (
-  { registration }: CopyOrigin,
-  { registrationId }: Pick<ServerLink, "registrationId">,
-): boolean => registration === undefined || registration === registrationId;
-
-/** Whether the records here are from another shop than the server has now, or from before a copy was brought back. */
-export function isOutlived({ database }: Place): boolean {
-  const { note } = database.queries.counterWork;
-  const [origin, state] = [note("origin"), note("state")];
-  return origin !== undefined && state !== undefined && !isSameOrigin(origin, originOf(state));
-}
 
 const failures = new WeakMap<HostContext["database"], { at: number; error: unknown }>();
 
@@ -59,21 +43,16 @@ export const whyNotKept = ({ database }: Place): string | undefined => {
  * safe. Nothing here is removed or sent before the last step, so that all of it can be done again. Answers what has
  * changed here.
  */
-export async function keepOutlived(context: HostContext, link: ServerLink): Promise<Mirrored> {
+export async function takeOver(context: HostContext, link: ServerLink): Promise<Mirrored> {
   const nothing: Mirrored = new Map();
-  if (!isOutlived(context)) return nothing;
+  if (!isOutlived(context, link)) return nothing;
   const { database } = context;
   const backup = await safetyBackup(context);
-  const { note, keepNote, dropNote, markOutlived } = database.queries.counterWork;
-  const [origin, state] = [note("origin"), note("state")];
+  const notes = database.queries.counterWork;
+  const { note, keepNote, dropNote, markOutlived } = notes;
+  const [origin, state] = [originHere(notes), note("state")];
   if (!origin || !state) return nothing;
-
-  // A PC that was paired anew may belong to another shop now, which has nothing to do with these records. A server that has
-  // known this PC all the time has its shop, also when a copy has changed the id.
-  const isWrong = origin.shop !== undefined && origin.shop === note("wrongShop");
-  const isOwnServer = note("paired") === true && isFromOwnServer(origin, link) && !isWrong;
-  const isSameShop = isOwnServer || (origin.shop !== undefined && origin.shop === state.shop);
-  if (!isSameShop) return database.transaction(() => beginInOtherShop(database, state));
+  if (standing(notes, link) === "other shop") return database.transaction(() => beginInOtherShop(database));
 
   const lost = await findLost(context, link).catch((error: unknown) => {
     // A server of an older version doesn't know these questions, and says so.
@@ -94,7 +73,7 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
     const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] });
     if (handedOver.length > 0) database.queries.activityLog.forgetLists(STAFF_LISTS);
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
-    keepNote("origin", originOf(state));
+    beTakenOver({ database });
     dropNote("savedBefore");
     // Only a copy of it was the wrong one.
     if (note("wrongShop") === state.shop) dropNote("wrongShop");
@@ -103,11 +82,13 @@ export async function keepOutlived(context: HostContext, link: ServerLink): Prom
 }
 
 /** What was done here is nothing to the shop that this PC belongs to now. To be stored as a whole. */
-function beginInOtherShop(database: Place["database"], state: CounterState): Mirrored {
-  const { keepNote, dropNote, markOutlived, waiting, refuse, pending, keepOutcome, forgetAccounts } =
+function beginInOtherShop(database: Place["database"]): Mirrored {
+  const { dropNote, markOutlived, waiting, refuse, pending, keepOutcome, forgetAccounts } =
     database.queries.counterWork;
   markOutlived();
-  for (const { id } of waiting()) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
+  // What waits on a PC that was never a counter before was sold since it has joined this shop.
+  const ofOther = isAllOwn({ database }) ? [] : waiting();
+  for (const { id } of ofOther) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
   for (const { requestId } of pending()) {
     keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
   }
@@ -116,7 +97,7 @@ function beginInOtherShop(database: Place["database"], state: CounterState): Mir
     (_key, record) => record,
   );
   for (const name of ["keptApart", "savedBefore", "wrongShop"] as const) dropNote(name);
-  keepNote("origin", originOf(state));
+  beTakenOver({ database });
   // Its cashiers are strangers there, also while that server doesn't answer.
   forgetAccounts();
   return changed;

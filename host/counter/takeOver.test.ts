@@ -5,10 +5,11 @@ import { Refusal } from "../../shared/refusal";
 import type { CounterState, ServerRequests } from "../../shared/shopServer/operations";
 import { openTestShop } from "../access/testShop";
 import { temporaryFolder } from "../database/testShop";
-import { isOutlived, keepOutlived, whyNotKept } from "./keepOutlived";
 import { Mirror } from "./mirror";
+import { isOutlived } from "./place";
 import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
+import { takeOver, whyNotKept } from "./takeOver";
 
 const disk = vi.hoisted(() => ({ isFull: false }));
 vi.mock("../backup/runTask", async () => {
@@ -55,7 +56,7 @@ async function openCounter() {
       return name === "feed" ? { rows: [], revision: 1, more: false } : { ids: body.ids };
     },
   } as unknown as ServerLink;
-  return { context, database, backups, link, server, asked, keep: () => keepOutlived(context, link) };
+  return { context, database, backups, link, server, asked, keep: () => takeOver(context, link) };
 }
 
 test("wherever it is cut off, nothing is removed or sent, and the next try does all of it once", async () => {
@@ -75,7 +76,7 @@ test("wherever it is cut off, nothing is removed or sent, and the next try does 
   server.failsAt = "";
   await keep();
   await keep();
-  expect(isOutlived(context)).toBe(false);
+  expect(isOutlived(context, link)).toBe(false);
   expect(server.handedOver).toHaveLength(1);
   expect(readdirSync(backups)).toHaveLength(1);
   expect(server.handedOver[0]?.staff).toEqual([{ list: "pos_salary_records", record: salary }]);
@@ -125,7 +126,7 @@ test("a cashier can read that the restored server has to be updated first", asyn
 });
 
 test("another shop gets nothing of this one, nor is anything left of this one there", async () => {
-  const { context, database, asked, keep } = await openCounter();
+  const { context, database, link, asked, keep } = await openCounter();
   const { dropNote, keepNote, keepCommand, counts, pending } = database.queries.counterWork;
   const money = { amount: 500, date: "2026-03-14", refNo: "", description: "", method: "cash" } as const;
   const action = { kind: "receive", localId: 5, ...money } as const;
@@ -140,7 +141,7 @@ test("another shop gets nothing of this one, nor is anything left of this one th
   expect(counts()).toEqual({ waiting: 0, refused: 1 });
   // Customer 5 is somebody else there.
   expect(pending()).toMatchObject([{ outcome: { code: "OTHER_SHOP" } }]);
-  expect(isOutlived(context)).toBe(false);
+  expect(isOutlived(context, link)).toBe(false);
 });
 
 test("what the copy lacks says how much of it lies in this drawer, once", async () => {
