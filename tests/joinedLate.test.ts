@@ -24,7 +24,7 @@ const isSent = (page: Page) => expect.poll(async () => (await ask(page, "syncSta
 test("what a new server PC sells before the shop is brought in there comes into the shop", async () => {
   const backups = await temporaryFolder();
   const dialogs = join(backups, "answer");
-  const entries = { pos_tax_enabled: false, backup_path: backups };
+  const entries = { pos_tax_enabled: false, backup_path: backups, biz_owner: "Amina Khan" };
   const lost = await openShop({ as: "admin", entries, dialogs });
   await openServer(lost, `https://127.0.0.1:${testPort()}`);
   await addProduct(lost.page, "Lux Soap", SOAP);
