@@ -39,7 +39,7 @@ test("an option that the owner adds while the list before it is on its way round
 });
 
 test("a photo that is damaged or can't be read keeps no price from coming, but a line that was cut leaves none out", async () => {
-  const { context, database } = await openTestShop();
+  const { context, database } = await openCounter();
   const photo = (text: string) => `data:image/png;base64,${Buffer.from(text).toString("base64")}`;
   const sound = photo("the whole photo");
   const image = `pos-media://image/${createHash("sha256").update("the whole photo").digest("hex")}.png`;
