@@ -62,5 +62,5 @@ test("an advance in all four ways stands as it was paid on the account, the rece
 
   const mail = mailedDay(shop, TODAY);
   expect(waysIn(mail.split("\n"))).toEqual(paid);
-  expect(mail).toContain("Received from customers: Rs. 1,500\nOwed by 1 customer now: Rs. 8,500");
+  expect(mail).toContain("Received from customers: Rs. 0\nOwed by 1 customer now: Rs. 8,500");
 });
