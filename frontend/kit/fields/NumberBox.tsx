@@ -7,7 +7,7 @@ export const NO_FRACTION = "Write a whole number.";
 
 /** Why a text that was typed as a number is none, and must neither be taken nor forgotten. */
 export function whyUnread(text: string | undefined): string | undefined {
-  if (text?.includes("%")) return "Write the amount itself, not a percentage.";
+  if (text?.includes("%")) return "Write the amount, not a percentage.";
   return text?.includes(",") ? "Write it without a comma." : undefined;
 }
 

@@ -107,7 +107,7 @@ test("10% is no amount in rupees, and stays in view until somebody writes one", 
     await type(box.field, "10%");
     expect([box.field.value, Number(box.value), box.field.ariaInvalid]).toEqual(["10%", Number.NaN, "true"]);
   }
-  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write the amount itself, not a percentage.");
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write the amount, not a percentage.");
 });
 
 test("the next scan takes the place of the last one in a search", async () => {

@@ -109,7 +109,7 @@ test("what another window has sold meanwhile isn't sold again", async () => {
 
 test("a cashier reads what of the owner's terms she can't sell with, is asked once, and holds them for him", async () => {
   const { takeUp, note, held, press, complete, bills, until, sale } = await openTill({}, CASHIER);
-  const names = "discount of Rs. 3,000 · tax exemption · on the account of Bilal";
+  const names = "discount of Rs. 3,000 · tax exemption · credit for Bilal";
   await takeUp();
   expect(note()).toContain(names);
   expect(sale.get("account")?.credit).toBe(false);
@@ -141,7 +141,7 @@ test("credit that the shop has switched off meanwhile isn't sold as cash without
   for (const creditSales of [false, true]) {
     await act(async () => shop.changeOutside({ pos_customer_sales_settings: { creditSales } }));
   }
-  expect([note(), sale.get("account")?.credit]).toEqual([expect.stringContaining("on the account of Bilal"), false]);
+  expect([note(), sale.get("account")?.credit]).toEqual([expect.stringContaining("credit for Bilal"), false]);
   await complete();
   expect(bills()).toEqual([]);
   await act(async () => sale.set("account", (account) => account && { ...account, credit: true }));

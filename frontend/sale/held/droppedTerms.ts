@@ -97,8 +97,8 @@ export function droppedNames(sale: SaleNow): string[] {
     cartTaxEnabled === false && "tax exemption",
     wholesale && "wholesale rates",
     lostOffers && "trade offers",
-    account && (account.credit ? `on the account of ${account.name}` : `customer ${account.name}`),
-    searchedFor === "credit" && "on credit",
+    account && (account.credit ? `credit for ${account.name}` : `customer ${account.name}`),
+    searchedFor === "credit" && "credit",
     ...typedPayments({ account: account ?? null, splitAmounts: splitAmounts ?? NO_SPLIT }),
   ].filter((each) => typeof each === "string" && each !== "") as string[];
 }
