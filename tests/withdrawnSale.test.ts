@@ -65,6 +65,13 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   server.nextFault("stands still");
   await putInCart(page, SOAP.barcode);
   await chooseCredit(page);
+  // An order that has waited goes with its bill, and comes back without it.
+  await page.getByRole("button", { name: "Hold", exact: true }).click();
+  await page.getByText("Cart is empty").waitFor();
+  const isWaiting = page.getByRole("button", { name: "Hold 1", exact: true });
+  await isWaiting.click();
+  await page.keyboard.press("Enter");
+  await isWaiting.waitFor({ state: "hidden" });
   await page.keyboard.press("F12");
   await page.getByText("A shop credit sale needs recovery").waitFor();
   expect(server.hadFault()).toBe(true);
@@ -77,6 +84,7 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   await open(page, "POS Sales");
   await press(page, "Withdraw it");
   await page.getByText("If it has reached the shop server, it is cancelled there").waitFor();
+  await isWaiting.waitFor();
   await putInCart(page, SOAP.barcode);
   await page.keyboard.press("F12");
   await finishSale(page);

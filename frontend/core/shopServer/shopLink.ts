@@ -105,6 +105,12 @@ export class ShopLink {
     return busy || !checked || pending !== null || more;
   }
 
+  /** What this PC has sent is known, and its outcome too. */
+  get settled(): boolean {
+    const { busy, checked, pending, problem } = this.#state;
+    return !busy && pending === null && (checked || problem !== "");
+  }
+
   async #ask<Data>(op: string, fields: object = {}): Promise<Data> {
     const { method } = this.subject;
     return method === "catalogue" ? ({} as Data) : askShop<Data>(method, { op, ...fields });

@@ -31,6 +31,8 @@ export interface Shop
   refresh(): Promise<void>;
   /** Nothing may be changed now. Never on a shop with a single PC. */
   blocked: boolean;
+  /** Of no change is it open whether it was saved. Also while the shop server is away: this PC itself knows what it has sent. */
+  settled: boolean;
   /** Why whoever is signed in can never change these records: it is said before anything is entered. */
   closed: string | undefined;
   /** How the link to the shop server stands, for above the screen's content; null on a single PC. */
@@ -64,6 +66,7 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
     perform,
     refresh: link.refresh,
     blocked: isShared && link.blocked,
+    settled: !isShared || link.settled,
     closed,
     panel: isShared ? (
       <>

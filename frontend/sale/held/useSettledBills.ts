@@ -5,7 +5,7 @@ import type { Shop } from "../../core/shopServer/useShop";
 import { performEvent } from "../../core/store/performEvent";
 
 interface Inputs {
-  shop: Pick<Shop, "blocked">;
+  shop: Pick<Shop, "settled">;
   /** The sale on its way settles its own order. */
   isSaving(): boolean;
 }
@@ -19,8 +19,8 @@ export function useSettledBills({ shop, isSaving }: Inputs): void {
       if (sentWith) await performEvent(settleSentBill, { id, sentWith }).catch(() => undefined);
     }
   });
-  const isKnown = !shop.blocked;
+  const { settled } = shop;
   useEffect(() => {
-    if (isKnown) void settle();
-  }, [isKnown]);
+    if (settled) void settle();
+  }, [settled]);
 }
