@@ -15,7 +15,7 @@ import { openShop, type Shop } from "./helper/shop";
 
 const DAY = 86_400_000;
 /** Tomorrow at eleven: at night the shop would count on the day before. */
-const START = startOfDay(nextBusinessDate(calendarBusinessDay(Date.now() + DAY))) + 11 * 3_600_000;
+const START = startOfDay(nextBusinessDate(calendarBusinessDay(Date.now()))) + 11 * 3_600_000;
 const dayOf = (day: number) => calendarBusinessDay(START + day * DAY);
 
 const PHONES = ["356938035643801", "356938035643802", "356938035643803"] as const;
