@@ -6,6 +6,7 @@ import type { Variant } from "../records/product";
 import type { BillEditRequest, CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
+import { priceLine, ratesOf } from "./prices";
 import { soldLine } from "./saleRecord";
 import { whyOffSale } from "./whyOffSale";
 
@@ -16,6 +17,10 @@ interface LineContext {
   /** Quantities given back so far, by `cartId`. */
   returned: ReadonlyMap<string, number>;
   variants: ReadonlyMap<string, Variant>;
+}
+
+interface PricedContext extends LineContext {
+  rates: ReturnType<typeof ratesOf>;
 }
 
 /** How much of each line of a bill its returns took back, by `cartId`. */
@@ -33,6 +38,7 @@ export function returnedQuantities(returns: readonly Pick<SaleReturn, "items">[]
  */
 export function editedLines(order: SaleOrder, request: BillEditRequest, context: LineContext): CartLine[] {
   const { returned } = context;
+  const rates = ratesOf(order);
   const saved = new Map(order.items.map((line) => [line.cartId, line]));
   const requested = new Set<string>();
   const lines: CartLine[] = [];
@@ -42,7 +48,7 @@ export function editedLines(order: SaleOrder, request: BillEditRequest, context:
     }
     requested.add(wanted.cartId);
     const before = saved.get(wanted.cartId);
-    const line = editedLine(before, wanted, context);
+    const line = editedLine(before, wanted, { ...context, rates });
     const givenBack = returned.get(wanted.cartId) ?? 0;
     if (before && givenBack > 0 && lineTradeChanged(before, wanted)) {
       // What was returned keeps the price at which it was refunded.
@@ -63,20 +69,13 @@ export function editedLines(order: SaleOrder, request: BillEditRequest, context:
 }
 
 /** One requested line at the prices it may have, with the quantity that the customer keeps. */
-function editedLine(before: CartLine | undefined, wanted: CartLine, context: LineContext): CartLine {
+function editedLine(before: CartLine | undefined, wanted: CartLine, context: PricedContext): CartLine {
   if (before && String(before.productId) !== String(wanted.productId)) {
     throw new Refusal("Bill item identity changed. Reopen it.");
   }
   const variant = context.variants.get(String(wanted.productId));
-  let line = before ?? newLine(wanted, variant, context);
-  if (!before || lineTradeChanged(before, wanted)) {
-    checkTradeOffer(wanted);
-    line = editLineTrade(line, wanted.tradeDiscount, wanted.tradeDiscountPercent);
-  }
-  // Also refuses a price that is no number.
-  if (!before && !(Math.abs(wanted.price - line.price) <= 0.000001)) {
-    throw new Refusal("New items must use the current retail price less the trade offer. Re-add this product.");
-  }
+  if (!before || lineTradeChanged(before, wanted)) checkTradeOffer(wanted);
+  const line = before ? withTradeOf(before, wanted) : newLine(wanted, variant, context);
   const { quantity } = wanted;
   if (!isValidQuantity(quantity, isLoose(line)) || !(line.price >= 0)) {
     throw new Refusal("Enter a valid item quantity and price.");
@@ -91,20 +90,36 @@ function editedLine(before: CartLine | undefined, wanted: CartLine, context: Lin
   return { ...line, quantity: roundQty(quantity) };
 }
 
+const withTradeOf = (line: CartLine, wanted: CartLine): CartLine =>
+  lineTradeChanged(line, wanted) ? editLineTrade(line, wanted.tradeDiscount, wanted.tradeDiscountPercent) : line;
+
 /** A line that the bill did not have, at the catalogue's price. What has expired is refused like a line that grows. */
-function newLine(wanted: CartLine, variant: Variant | undefined, { day, now }: LineContext): CartLine {
-  const reason = variant && whyOffSale({ ...variant, ...variantFields({ attributes: {} }, variant, "") }, day);
+function newLine(wanted: CartLine, variant: Variant | undefined, { day, now, rates }: PricedContext): CartLine {
+  const fields = variant && variantFields({ attributes: {} }, variant, "");
+  const reason = variant && whyOffSale({ ...variant, ...fields }, day);
   if (!variant || (reason && reason !== "expired")) throw new Refusal("Choose an active catalogue product.");
   const discount = variant.discount ?? 0;
-  return {
+  const sold = {
     ...soldLine(wanted, now),
     cost: variant.cost ?? null,
     originalPrice: variant.price,
+    cashPrice: undefined,
     price: variant.price - discount,
     discount,
+    baseDiscount: discount,
+    wholesalePrice: fields?.wholesalePrice,
+    udhaarPrice: fields?.udhaarPrice,
     tradeDiscount: 0,
     tradeDiscountPercent: undefined,
   };
+  const atRates = priceLine(sold, rates.wholesale, rates.udhaar);
+  // Counters of an older version ask for the cash price, whatever the bill.
+  const line = [atRates, priceLine(sold, false)]
+    .map((priced) => withTradeOf(priced, wanted))
+    // Neither is found for a price that is no number.
+    .find(({ price }) => Math.abs(wanted.price - price) <= 0.000001);
+  if (line) return line;
+  throw new Refusal("New items must use the current retail price less the trade offer. Re-add this product.");
 }
 
 function checkTradeOffer({ tradeDiscount: amount, tradeDiscountPercent: percent }: CartLine): void {

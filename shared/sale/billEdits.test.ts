@@ -196,6 +196,30 @@ test.each([undefined, { enabled: true, name: "Godown" }])(
 );
 
 const newLine: CartLine = { ...syrup, cartId: "c", price: 200 };
+
+test("what is added to a bill costs what it would at the counter: the credit price on account, wholesale beside wholesale", () => {
+  const urea = { discount: 10, attributes: { udhaar_price: "250", wholesale_price: "170" } };
+  const variants = [variant(1), variant(2, urea)];
+  const onCredit = { ...newLine, price: 250, udhaar: true, cashPrice: 200, originalPrice: 250 } as const;
+  const wholesale = { ...newLine, price: 170, wholesale: true };
+  const ofTraders = { ...bill, items: [{ ...rice, wholesale: true }, syrup] };
+  const added = (order: SaleOrder, line: CartLine) => edit(order, [rice, line], { variants }).order.items[1];
+
+  expect(added(creditBill, onCredit)).toMatchObject({ price: 250, originalPrice: 250, discount: 0, cashPrice: 200 });
+  expect(added(ofTraders, wholesale)).toMatchObject({ price: 170, originalPrice: 200, discount: 30, wholesale: true });
+  expect(added(creditBill, editLineTrade(onCredit, 0, 10))).toMatchObject({ price: 225, tradeDiscount: 25 });
+  // So an older counter asks for it.
+  const cash = { ...newLine, price: 190 };
+  for (const order of [bill, creditBill, ofTraders]) expect(added(order, cash)).toMatchObject({ price: 190 });
+  for (const [order, line] of [
+    [bill, onCredit],
+    [bill, wholesale],
+    [creditBill, wholesale],
+  ] as const) {
+    expect(() => added(order, line)).toThrow("New items must use the current");
+  }
+});
+
 test.each<[string, string, CartLine[], Partial<BillEditContext>?]>([
   ["no lines", "Keep at least one item.", []],
   ["a line twice", "Duplicate bill line.", [rice, rice]],

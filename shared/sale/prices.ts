@@ -1,6 +1,6 @@
 import { money } from "../money/money";
 import { tradeOfferAmount } from "../money/tradeOffer";
-import type { CartLine } from "../records/sale";
+import type { CartLine, SaleOrder } from "../records/sale";
 
 /**
  * A line at the price of the sale's mode: wholesale, the customer's credit rate, or retail; less its trade offer. Every
@@ -29,6 +29,12 @@ export function priceLine(item: CartLine, wholesale: boolean, udhaar = false): C
     ...(onCredit && { udhaar: true as const, cashPrice: list }),
   };
 }
+
+/** At which rates a saved bill was sold: what is added to it costs the customer the same as at the counter. */
+export const ratesOf = ({ items, paymentMethod }: Pick<SaleOrder, "items" | "paymentMethod">) => ({
+  wholesale: items.some((line) => line.wholesale),
+  udhaar: paymentMethod === "Credit",
+});
 
 export function repriceCart(cart: readonly CartLine[], wholesale: boolean, udhaar = false): CartLine[] {
   return cart.map((line) => priceLine(line, wholesale, udhaar));

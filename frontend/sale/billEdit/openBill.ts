@@ -2,6 +2,7 @@ import { Refusal } from "../../../shared/refusal";
 import { returnedQuantities } from "../../../shared/sale/billEditLines";
 import { billEditProblem, editSnapshot, returnsOf } from "../../../shared/sale/billEdits";
 import { keptLines } from "../../../shared/sale/keptLines";
+import { ratesOf } from "../../../shared/sale/prices";
 import { findSaleAsync } from "../../core/store/storeClient";
 import { type BillEditing, EMPTY_SALE, type SaleDraft } from "../draft/saleDraft";
 import { heldEditContext } from "./editContext";
@@ -29,5 +30,6 @@ export async function openBill(invoice: string): Promise<OpenedBill> {
     cart: keptLines(order.items, billEditing.returned),
     discountInput: String(order.discount ?? 0),
     cartTaxEnabled: (order.tax ?? 0) > 0,
+    wholesale: ratesOf(order).wholesale,
   };
 }

@@ -12,7 +12,9 @@ import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { useFeatureGuard, useWorkTabActive } from "../../kit";
 import { checkAddedBags, checkReceived } from "../checkout/checkSale";
+import { checkAddedMedicines, PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { focusPatient } from "../prescription/focusPatient";
 import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";
 import { heldEditContext } from "./editContext";
@@ -41,7 +43,7 @@ const USUAL_REASON = "Customer changed purchase";
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
 export function useBillEdit(screen: Inputs): BillEditControls {
   const { clearSale, showReceipt, saveAlone, shop } = screen;
-  const { loading } = useProducts();
+  const { products, loading } = useProducts();
   const { user, posPermissions, isShared } = useAuth();
   const mayDo = useFeatureGuard("Orders");
   const isActive = useWorkTabActive();
@@ -131,10 +133,12 @@ export function useBillEdit(screen: Inputs): BillEditControls {
       void saveAlone(async () => {
         try {
           const preview = previewBillEdit(editing, asked, heldEditContext(editing.order));
+          checkAddedMedicines(editing.order, asked.items, products);
           await checkAddedBags(editing, { cart: asked.items }, isShared ? shop : undefined);
           setReview(preview);
         } catch (error) {
           showRefusal(error, "The changes could not be worked out.");
+          if (error instanceof PrescriptionMissing) focusPatient();
         }
       });
     },

@@ -1,5 +1,5 @@
 import { localDay } from "../../../shared/day/businessDay";
-import type { CartLine } from "../../../shared/records/sale";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { type OffSale, whyOffSale } from "../../../shared/sale/whyOffSale";
 import { type CatalogueItem, expiryText } from "../../catalogue";
@@ -19,8 +19,24 @@ export function validateCheckoutCatalogue(
     const product = catalogue.get(line.productId);
     const problem = whyNotSold(line, product, day);
     if (problem) throw new Refusal(problem);
-    if ((product?.rx || line.rx) && !line.rxOk) throw new PrescriptionMissing(`Prescription required: ${line.name}`);
+    checkPrescription(line, product);
   }
+}
+
+/** What an edit puts on a saved bill leaves the shop as by a sale. */
+export function checkAddedMedicines(
+  { items }: Pick<SaleOrder, "items">,
+  lines: readonly CartLine[],
+  products: readonly CatalogueItem[],
+): void {
+  const billed = new Set(items.map(({ cartId }) => cartId));
+  const added = lines.filter(({ cartId }) => !billed.has(cartId));
+  const catalogue = soldItems(added, products);
+  for (const line of added) checkPrescription(line, catalogue.get(line.productId ?? 0));
+}
+
+function checkPrescription(line: CartLine, product: CatalogueItem | undefined): void {
+  if ((product?.rx || line.rx) && !line.rxOk) throw new PrescriptionMissing(`Prescription required: ${line.name}`);
 }
 
 const SENTENCES: Record<OffSale, (name: string, product?: CatalogueItem) => string> = {

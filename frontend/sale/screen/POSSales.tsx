@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
+import { ratesOf } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import type { PosAction } from "../../core/settings";
 import { useWorkTabActive } from "../../kit";
@@ -132,7 +133,10 @@ export function POSSales() {
     products,
     permissions,
     godown,
-    atCreditRate: () => isAtCreditRate(saleCustomer(sale.get("account"), state.customerSales)),
+    atCreditRate() {
+      const edited = sale.get("billEditing")?.order;
+      return edited ? ratesOf(edited).udhaar : isAtCreditRate(saleCustomer(sale.get("account"), state.customerSales));
+    },
     tradeOffers: state.tradeOffers,
     select,
     isSaving,
