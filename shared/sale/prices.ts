@@ -2,15 +2,23 @@ import { money } from "../money/money";
 import { tradeOfferAmount } from "../money/tradeOffer";
 import type { CartLine, SaleOrder } from "../records/sale";
 
+/** What one costs in cash: the list price, and that less the discount of the shop. */
+function retailOf(line: CartLine) {
+  const list = money(line.cashPrice ?? line.originalPrice ?? line.price);
+  const baseDiscount = line.baseDiscount ?? line.discount ?? 0;
+  return { list, baseDiscount, retail: money(list - baseDiscount) };
+}
+
+/** The price of a line as the shop's labels have it: neither wholesale nor on credit, and before its trade offer. */
+export const retailRate = (line: CartLine): number => retailOf(line).retail;
+
 /**
  * A line at the price of the sale's mode: wholesale, the customer's credit rate, or retail; less its trade offer. Every
  * amount carries whole paisa, as the store keeps it, so that the bill on the screen is the bill that is saved.
  */
 export function priceLine(item: CartLine, wholesale: boolean, udhaar = false): CartLine {
   const { udhaar: _onCredit, cashPrice, ...line } = item;
-  const list = money(cashPrice ?? line.originalPrice ?? line.price);
-  const baseDiscount = line.baseDiscount ?? line.discount ?? 0;
-  const retail = money(list - baseDiscount);
+  const { list, baseDiscount, retail } = retailOf(item);
 
   const atWholesale = wholesale && line.wholesalePrice !== undefined && line.wholesalePrice < retail;
   const onCredit = udhaar && !wholesale && line.udhaarPrice !== undefined && line.udhaarPrice > retail;

@@ -16,7 +16,7 @@ const SCALE = { enabled: true, prefix: "21", value: "weight" } as const;
 
 /** Batches of one product, named by their numbers. */
 const batches = (...goods: Goods[]): CatalogueItem[] =>
-  goods.map((each) => ({ ...item({ name: "Cream", ...each }), headerId: 7 }));
+  goods.map((each) => ({ ...item({ name: "Cream", about: { unit: "Kg" }, ...each }), headerId: 7 }));
 const batch = (batch_no: string, expiry_date: string, stock: number, code = "") => ({
   stock,
   sku: code || `MV-${batch_no}`,
@@ -116,6 +116,31 @@ test("a maker's code is found without its first zeros, and with more of them, un
   const placeOf = (code: string) => goods.indexOf(batchesWithCode(goods, code)[0] as CatalogueItem);
   expect(["012345678905", "0012345678905", "36000291452", "0036000291452"].map(placeOf)).toEqual([0, 0, 1, 1]);
   expect([...codes, "042"].map(placeOf)).toEqual([0, 1, 2, 3, 4, 5, -1]);
+});
+
+const KILO = { loose: "Yes", unit: "Kg" };
+/** What labels of 500 g and of Rs. 300 say of goods at Rs. 600: how much it is, or that the code alone counts. */
+test.each([
+  ["by the kilo", KILO, 0.5, 0.5],
+  ["by the kilo, which goes without saying", { ...KILO, unit: "" }, 0.5, 0.5],
+  ["by the kilo, as an import writes it", { ...KILO, unit: " KGS" }, 0.5, 0.5],
+  ["by the litre", { ...KILO, unit: "Litre" }, 0.5, 0.5],
+  ["by the gram", { ...KILO, unit: "Gram" }, 500, 0.5],
+  ["by the pao", { ...KILO, unit: "Pao" }, undefined, 0.5],
+  ["in bags of so many kilos", { loose: "No", unit: "Kg" }, undefined, 1],
+  ["by the piece", { unit: "Piece" }, undefined, 1],
+])("a scale's label on goods that are sold %s", (_name, about, byWeight, byPrice) => {
+  const goods = [item({ sku: "123", price: 640, discount: 40, about })];
+  for (const purpose of PURPOSES) {
+    const means = (label: string, value: "weight" | "price") => {
+      const { batches: found, ...said } = codeMeaning(goods, label, purpose, { ...SCALE, value }, TODAY) ?? {};
+      expect(found).toEqual(goods);
+      return said;
+    };
+    const label = { isScaleLabel: true, isDateOpen: false };
+    expect(means(WEIGHED, "weight")).toEqual({ ...label, weighed: byWeight });
+    expect(means(PRICED, "price")).toEqual({ ...label, weighed: byPrice, rupees: 300 });
+  }
 });
 
 test("a price on a scale's label is that of the batch that is sold", () => {

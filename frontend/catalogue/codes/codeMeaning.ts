@@ -9,18 +9,30 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import { batchesWithCode } from "./codeIndex";
+import { weightOnLabel } from "./weightOnLabel";
 
 type Products = readonly CatalogueItem[];
 
 /** What is done with the goods whose code was scanned or typed. */
 export type Purpose = "sell" | "receive" | "takeBack" | "count";
 
+/** What the label of a weighing scale says besides the article. */
+export interface ScaleLabel {
+  /**
+   * How much of it lies in the packet. Missing where a weight says nothing of that: the label then is like the article's
+   * own barcode.
+   */
+  weighed?: number;
+  /** The price on the packet, from which `weighed` was reckoned at today's. */
+  rupees?: number;
+}
+
 /** What a code means for a purpose. */
-export interface CodeMeaning {
+export interface CodeMeaning extends ScaleLabel {
   /** The batch that it is about; to be counted, all those between which only the pack itself decides. */
   batches: readonly [CatalogueItem, ...CatalogueItem[]];
-  /** What a weighing scale has written into it. */
-  weighed?: number;
+  /** It is the label of a weighing scale. */
+  isScaleLabel?: true;
   /** The pack may be of another batch: an expired one, or when it is counted any. */
   isDateOpen: boolean;
 }
@@ -87,28 +99,28 @@ export function codeMeaning(
   day = localDay(new Date()),
 ): CodeMeaning | undefined {
   const found = batchesWithCode(products, code);
-  const label = found.length === 0 && scale ? readScaleLabel(code, products, scale, day) : undefined;
-  const inPack = label?.batches ?? found;
+  const read = found.length === 0 && scale ? readScaleLabel(code, products, scale, day) : undefined;
+  const { batches: inPack, ...label } = read ?? { batches: found };
   const { choose, isDateOpen } = RULES[purpose];
   const [first, ...others] = choose(inPack, day);
   if (!first) return undefined;
   return {
     batches: [first, ...others],
-    ...(label && { weighed: label.weighed }),
+    ...(read && { ...label, isScaleLabel: true }),
     isDateOpen: isDateOpen(inPack, day),
   };
 }
 
 /**
  * A weighing scale's label: two digits of prefix, five of the item's code, five of grams or rupees, a check digit. The
- * rupees are those of the batch that is sold.
+ * rupees are reckoned at the price of the batch that is sold.
  */
 export function readScaleLabel(
   code: string,
   products: Products,
   scale: ScaleBarcodeConfig,
   day = localDay(new Date()),
-): { batches: Products; weighed: number } | undefined {
+): (ScaleLabel & { batches: Products }) | undefined {
   if (!scale.enabled || !/^\d{13}$/.test(code) || !code.startsWith(scale.prefix)) return undefined;
   if (Number(code[12]) !== ean13CheckDigit(code.slice(0, 12))) return undefined;
 
@@ -116,8 +128,10 @@ export function readScaleLabel(
   const asWritten = batchesWithCode(products, itemCode, SCALE_CODE);
   const batches = asWritten.length > 0 ? asWritten : batchesWithCode(products, String(Number(itemCode)), SCALE_CODE);
   const [sold] = RULES.sell.choose(batches, day);
-  if (!sold) return undefined;
   const value = Number(code.slice(7, 12));
-  const weighed = roundQty(scale.value === "weight" ? value / 1000 : value / (sold.price - sold.discount));
-  return Number.isFinite(weighed) && weighed > 0 ? { batches, weighed } : undefined;
+  if (!sold || value === 0) return undefined;
+  if (scale.value === "weight") return { batches, weighed: weightOnLabel(sold, value) };
+  const quantity = value / (sold.price - sold.discount);
+  const weighed = sold.loose ? roundQty(quantity) : Math.max(1, Math.round(quantity));
+  return Number.isFinite(weighed) && weighed > 0 ? { batches, weighed, rupees: value } : undefined;
 }

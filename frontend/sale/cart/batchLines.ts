@@ -45,19 +45,25 @@ export function batchLines({ sale, products, godown, atCreditRate, select, tell 
     return taken;
   };
 
-  /** Puts so many more of one batch on the bill, as far as there are any; answers how many it lacks. */
-  const addBatch = (item: CatalogueItem, qty: number): number => {
+  /** The line as it was on the bill that is edited. */
+  const billedLine = (cartId: string) => sale.get("billEditing")?.order.items.find((line) => line.cartId === cartId);
+
+  /**
+   * Puts so many more of one batch on the bill, as far as there are any; answers how many it lacks. Its line stays where
+   * it is served from, unless it is said where from.
+   */
+  const addBatch = (item: CatalogueItem, qty: number, from?: Pick<CartLine, "fromGodown">): number => {
     const cartId = cartIdOf(item);
     const before = lineOf(cartId);
-    const delivery = godown.enabled ? deliveryOf(item, before) : undefined;
-    if (delivery?.fromGodown && !before) {
+    const delivery = godown.enabled ? deliveryOf(item, from ?? before) : undefined;
+    if (delivery?.fromGodown && !before && !from) {
       const place = godown.name.toLowerCase();
       tell.info(`${item.name}: none in the shop — delivered from the ${place} (${delivery.godownStock} there).`);
     }
     const product = delivery ? { ...item, stock: delivery.stock } : item;
     const cart = addLine(sale.get("cart"), product, qty, sale.get("wholesale"), atCreditRate());
     if (cart) {
-      const billed = before ? undefined : sale.get("billEditing")?.order.items.find((line) => line.cartId === cartId);
+      const billed = before ? undefined : billedLine(cartId);
       sale.set(
         "cart",
         cart.map((line) => (line.cartId === cartId ? { ...atBilledRate(line, billed), ...delivery } : line)),
@@ -149,6 +155,7 @@ export function batchLines({ sale, products, godown, atCreditRate, select, tell 
 
   return {
     lineOf,
+    billedLine,
     sumOf,
     replaceLine,
     goods,

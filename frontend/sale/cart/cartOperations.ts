@@ -3,7 +3,7 @@ import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities"
 import { editLineTrade } from "../../../shared/money/tradeOffer";
 import type { CartLine } from "../../../shared/records/sale";
 import { priceLine, repriceCart } from "../../../shared/sale/prices";
-import { type CatalogueItem, itemOfId } from "../../catalogue";
+import { type CatalogueItem, itemOfId, type ScaleLabel } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { endGoods } from "../draft/emptiedCart";
@@ -18,6 +18,7 @@ import { cannotSell } from "./cannotSell";
 import { elsewhere } from "./godownDelivery";
 import { shortageOf } from "./lineStock";
 import { cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "./lines";
+import { fitPacket, packedQuantity } from "./packets";
 
 interface Inputs extends Omit<BatchInputs, "tell"> {
   permissions: SalePermissions;
@@ -51,7 +52,8 @@ export function cartOperations(inputs: Inputs) {
     sale.set("unread", (all) => all.filter((each) => each.cartId !== cartId || (!isTakenOff && each.box === "trade")));
   };
 
-  const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
+  /** Does it, and goes to the line that has grown. What can't be sold at all is said instead. */
+  const addWith = (item: CatalogueItem, addGoods: () => boolean): boolean => {
     const problem = cannotSell(item);
     if (problem) {
       const hasOthers = otherBatches(item, products).length > 0;
@@ -59,11 +61,45 @@ export function cartOperations(inputs: Inputs) {
       return false;
     }
     const before = sale.get("cart");
-    const lack = lines.addBatch(item, qty);
-    const isWhole = lines.addFromOthers({ cartId: cartIdOf(item), name: item.name }, lack, item, isEntered);
+    const isWhole = addGoods();
     const grown = sale.get("cart").findLast((line) => !before.includes(line));
     select(grown?.cartId ?? cartIdOf(item));
     sale.set("leftView", "cart");
+    return isWhole;
+  };
+
+  const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
+    const lack = lines.addBatch(item, qty);
+    return lines.addFromOthers({ cartId: cartIdOf(item), name: item.name }, lack, item, isEntered);
+  };
+
+  const addPacked = (item: CatalogueItem, label: ScaleLabel): boolean => {
+    const cartId = cartIdOf(item);
+    const packed = packedQuantity(label, lineOf(cartId) ?? lines.billedLine(cartId));
+    if (!item.loose) return add(item, packed, false);
+    const isEditing = sale.get("billEditing") !== null;
+    const fitting = fitPacket(item, packed, { cart: sale.get("cart"), products, godown, isEditing });
+    if (typeof fitting === "string") {
+      tell.error(fitting);
+      return false;
+    }
+    const { quantity, moved } = fitting;
+    if (!moved) return add(item, quantity, false);
+    lines.addBatch(moved.batch, quantity, moved);
+    const [here, there] = moved.fromGodown ? ["shop", godown.name.toLowerCase()] : [godown.name.toLowerCase(), "shop"];
+    tell.info(`${item.name}: too little in the ${here}. All of it is delivered from the ${there}.`);
+    return true;
+  };
+
+  /** Answers what the work does, or true where it waits for the next customer. */
+  const whenServed = (work: () => boolean): boolean => {
+    if (!permissions.canEditCart) return false;
+    // At once, so that the next scan finds an empty box.
+    sale.set("cartSearch", "");
+    let isWhole = true;
+    whenFree(() => {
+      isWhole = work();
+    });
     return isWhole;
   };
 
@@ -82,16 +118,12 @@ export function cartOperations(inputs: Inputs) {
      * Answers whether as much of it is on the bill as was asked for, or waits for the next one. A quantity that somebody
      * has entered can be corrected on its line, also where it took from other batches.
      */
-    addToCart(item: CatalogueItem, qty = 1, isEntered = qty !== 1): boolean {
-      if (!permissions.canEditCart) return false;
-      // At once, so that the next scan finds an empty box.
-      sale.set("cartSearch", "");
-      let isWhole = true;
-      whenFree(() => {
-        isWhole = add(item, qty, isEntered);
-      });
-      return isWhole;
-    },
+    addToCart: (item: CatalogueItem, qty = 1, isEntered = qty !== 1): boolean =>
+      whenServed(() => addWith(item, () => add(item, qty, isEntered))),
+
+    /** The same for a packet that a scale has weighed: it comes on the bill whole, or not at all. */
+    addPacket: (item: CatalogueItem, label: ScaleLabel): boolean =>
+      whenServed(() => addWith(item, () => addPacked(item, label))),
 
     /**
      * Takes a line off the bill, with what its quantity has brought from other batches. Where only its own batch can't be

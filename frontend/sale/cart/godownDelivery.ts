@@ -7,7 +7,7 @@ import { addLine, cartIdOf } from "./lines";
 type Delivery = Required<Pick<CartLine, "fromGodown" | "dukaanStock" | "godownStock" | "stock">>;
 
 /** A line stays where it is served from; a new one comes from the godown only when the shop has none. */
-export function deliveryOf(item: CatalogueItem, line: CartLine | undefined): Delivery {
+export function deliveryOf(item: CatalogueItem, line: Pick<CartLine, "fromGodown"> | undefined): Delivery {
   const dukaanStock = dukaanOf(item);
   const godownStock = godownOf(item);
   const fromGodown = line ? line.fromGodown === true : dukaanStock <= 0 && godownStock > 0;

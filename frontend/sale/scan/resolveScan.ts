@@ -1,5 +1,5 @@
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
-import { type CatalogueItem, codeMeaning, isKnownCode } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, isKnownCode, type ScaleLabel } from "../../catalogue";
 import { isBarcode, plainNumber, SHORTEST_BARCODE } from "../../kit";
 
 type Products = readonly CatalogueItem[];
@@ -13,9 +13,10 @@ export interface ScanRequest {
 /** What a scan asks for. */
 export interface ScanResult {
   product: CatalogueItem;
+  /** What somebody has written before the code, else one. */
   qty: number;
-  /** Somebody has written the quantity before the code. What a scale has weighed lies packed on the counter. */
-  isEntered: boolean;
+  /** What a weighing scale has printed on the packet that lies on the counter. */
+  label?: ScaleLabel;
   /** An expired pack may have been scanned. */
   isDateOpen: boolean;
 }
@@ -68,6 +69,6 @@ export function resolveScan(raw: string, products: Products, scale: ScaleBarcode
   const { qty, term } = readRequest(products, raw);
   const meaning = codeMeaning(products, term, "sell", scale);
   if (!meaning) return undefined;
-  const { batches, weighed, isDateOpen } = meaning;
-  return { product: batches[0], qty: weighed ?? qty, isEntered: weighed === undefined && qty !== 1, isDateOpen };
+  const { batches, isScaleLabel, weighed, rupees, isDateOpen } = meaning;
+  return { product: batches[0], qty, ...(isScaleLabel && { label: { weighed, rupees } }), isDateOpen };
 }

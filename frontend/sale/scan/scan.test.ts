@@ -75,20 +75,23 @@ test.each([
   ["OLD-1", undefined, undefined],
   ["", undefined, undefined],
   [label("210012301250"), "Gift box", 1],
-  [RICE, "Rice", 0.25],
-  [`3x${RICE}`, "Rice", 0.25],
+  [RICE, "Rice", 1, 0.25],
+  [`3x${RICE}`, "Rice", 3, 0.25],
   [`${RICE.slice(0, 12)}${(Number(RICE[12]) + 1) % 10}`, undefined, undefined],
   [label("220012300250"), undefined, undefined],
   [label("210012300000"), undefined, undefined],
   [label("210099900250"), undefined, undefined],
-])("scanning %j", (code, name, qty) => {
+])("scanning %j", (code, name, qty, weighed = undefined) => {
   const found = resolveScan(code, shop, SCALE);
-  expect([found?.product.name, found?.qty]).toEqual([name, qty]);
+  expect([found?.product.name, found?.qty, found?.label?.weighed]).toEqual([name, qty, weighed]);
 });
 
 test("a scale's label can carry the price", () => {
   const twoHundredRupees = label("210012300200");
-  expect(resolveScan(twoHundredRupees, shop, { ...SCALE, value: "price" })?.qty).toBe(1.25);
+  expect(resolveScan(twoHundredRupees, shop, { ...SCALE, value: "price" })?.label).toEqual({
+    weighed: 1.25,
+    rupees: 200,
+  });
   expect(resolveScan(twoHundredRupees, shop, { ...SCALE, enabled: false })).toBeUndefined();
 });
 

@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { act, useState } from "react";
 import { expect, test, vi } from "vitest";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import { item } from "../../catalogue/testing/goods";
 import { showToast } from "../../core/showToast";
+import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { useSaleNow } from "../draft/saleDraft";
 import { useGoodsByCode } from "./useGoodsByCode";
@@ -11,13 +13,21 @@ const GOODS = [
   item({ name: "Polo", sku: "P" }),
   item({ name: "Belt", sku: "B" }),
   item({ name: "Cap", sku: "C", stock: 0 }),
+  item({ name: "Almonds", sku: "11", about: { unit: "Kg" } }),
+  item({ name: "Cumin", sku: "12", about: { unit: "Pao", loose: "Yes" } }),
+  item({ name: "Rice Bag", sku: "13", about: { unit: "Kg", loose: "No" } }),
 ];
+/** The labels of 250 g of almonds and cumin, and of a bag of 5 kg. */
+const [ALMONDS = "", CUMIN = "", BAG = ""] = ["210001100250", "210001200250", "210001305000"].map(
+  (digits) => `${digits}${ean13CheckDigit(digits)}`,
+);
 const UNREAD = "Products could not be loaded: the disk is full.";
 
 /** A counter that has just opened: the catalogue comes with `load`. */
 async function openCounter() {
   const done: string[] = [];
   vi.spyOn(showToast, "error").mockImplementation((text) => void done.push(text));
+  vi.spyOn(showToast, "warning").mockImplementation((text) => void done.push(text));
   const screen = await renderHook(() => {
     const sale = useSaleNow();
     const [catalogue, load] = useState({ products: [] as typeof GOODS, loading: true, error: "" });
@@ -29,6 +39,7 @@ async function openCounter() {
         sale.set("cartSearch", "");
         return stock >= qty;
       },
+      addPacket: ({ name }, { weighed }) => done.push(`${weighed} of ${name}`) > 0,
       completeSale: () => done.push("sold"),
     });
     return { sale, codes, load };
@@ -58,6 +69,22 @@ test.each([
   expect([done, sale.get("cartSearch")]).toEqual([expected, "3x"]);
   await work("B F12");
   expect(done.slice(expected.length)).toEqual(["1 Belt", "sold"]);
+});
+
+test.each([
+  [ALMONDS, "0.25 of Almonds"],
+  [`5*${ALMONDS}`, "Almonds: scan each packet. What the scale has weighed is on its label."],
+  [CUMIN, "Cumin is sold by Pao, which the scale's label can't say. Search for the name."],
+  [BAG, "1 Rice Bag", "Rice Bag is sold whole: the label counts as 1. Are there more, change the quantity."],
+  [`5*${BAG}`, "5 Rice Bag", expect.stringContaining("counts as 5")],
+])("a scale's label %s is taken as what it says of its goods", async (typed, ...expected) => {
+  await openRealShop({ scale_barcode: { enabled: true, prefix: "21", value: "weight" } });
+  const { done, work, load, sale } = await openCounter();
+  await load();
+  await act(async () => sale.set("cartSearch", typed));
+  await work(typed);
+  expect(done).toEqual(expected);
+  if (expected[0]?.startsWith("Almonds:")) expect(sale.get("cartSearch")).toBe("");
 });
 
 test("where the catalogue can't be read, that is said in place of what is missing in it", async () => {

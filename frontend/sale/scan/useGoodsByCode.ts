@@ -1,9 +1,10 @@
 import { useEffectEvent, useLayoutEffect } from "react";
-import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE } from "../../catalogue";
+import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import type { SaleNow } from "../draft/saleDraft";
 import { resolveScan, type ScanResult } from "./resolveScan";
+import { soldWhole, whyNoPacket } from "./scaleTexts";
 
 interface Inputs {
   sale: SaleNow;
@@ -13,7 +14,9 @@ interface Inputs {
   /** Why it could not be read, or the empty text. */
   error: string;
   /** Answers whether as much of it is on the bill as was asked for. */
-  addToCart(item: CatalogueItem, qty: number, isEntered: boolean): boolean;
+  addToCart(item: CatalogueItem, qty: number): boolean;
+  /** The same for a packet with a scale's label. */
+  addPacket(item: CatalogueItem, label: ScaleLabel): boolean;
   completeSale(): void;
 }
 
@@ -30,12 +33,22 @@ export interface GoodsByCode {
 
 /** Puts goods on the bill by their codes. What comes before the catalogue is there is kept, and done once it is. */
 export function useGoodsByCode(screen: Inputs): GoodsByCode {
-  const { sale, products, loading, error, addToCart, completeSale } = screen;
+  const { sale, products, loading, error, addToCart, addPacket, completeSale } = screen;
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
   const notFound = (text: string) => showToast.error(error || `Nothing found for ${text}.`);
 
-  const take = ({ product, qty, isEntered, isDateOpen }: ScanResult) => {
-    const isWhole = addToCart(product, qty, isEntered);
+  const take = (scan: ScanResult) => {
+    const { product, qty, label, isDateOpen } = scan;
+    const problem = whyNoPacket(scan);
+    if (problem) {
+      // With what was written before the code, or the next packet would be refused, too.
+      sale.set("cartSearch", "");
+      showToast.error(problem);
+      return false;
+    }
+    const isPacket = label?.weighed !== undefined;
+    const isWhole = isPacket ? addPacket(product, label) : addToCart(product, qty);
+    if (label && !isPacket && isWhole) showToast.warning(soldWhole(product, qty));
     if (isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
     return isWhole;
   };

@@ -171,6 +171,7 @@ export function POSSales() {
     loading,
     error,
     addToCart: lines.addToCart,
+    addPacket: lines.addPacket,
     completeSale() {
       if (stopsAtUnread()) return;
       if (isEditing) edit.openReview();
