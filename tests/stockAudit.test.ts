@@ -51,7 +51,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await page.getByRole("dialog").waitFor();
   await page.keyboard.press("Escape");
   await page.getByRole("tab", { name: "Stock Audit" }).click();
-  await page.getByText("Stock changed after you counted. Check again.").waitFor();
+  await page.getByText(/^Stock changed after you counted\./).waitFor();
   // Wherever the cursor stands, a code is counted and not written into a count, which is still to be checked.
   await page.getByLabel("Shop count: Soap 7", { exact: true }).click();
   await scanGoods(COUNTED.slice(10));

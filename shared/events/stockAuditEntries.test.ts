@@ -12,6 +12,7 @@ import {
   newEntry,
   placeDifference,
   withCount,
+  withMore,
 } from "./stockAuditEntries";
 
 /** Ten in all, four of them in the godown. */
@@ -60,4 +61,21 @@ test("a count is to be checked again once its place has changed, and then holds 
   const kept = keepCounts("shop", entry, sold);
   expect(kept).toMatchObject({ baseShop: 5, systemStock: 9, physicalCount: 9 });
   expect(changedPlaces("shop", kept, sold)).toEqual([]);
+});
+
+test("a scan that adds to a count leaves it to be checked, until it was emptied or typed", () => {
+  const sold = { ...stocked, stock: 9 };
+  for (const scope of ["shop", "both"] as const) {
+    const scanned = withMore(scope, withMore(scope, newEntry(stocked), stocked, "shop", 5), stocked, "shop", 1);
+    const again = withMore(scope, scanned, sold, "shop", 1);
+    expect(again).toMatchObject({ shopCount: 7, baseShop: 6 });
+    expect(changedPlaces(scope, again, sold)).toEqual(["shop"]);
+    const emptied = withCount(scope, again, sold, "shop", null);
+    for (const anew of [withMore(scope, emptied, sold, "shop", 5), withCount(scope, again, sold, "shop", 5)]) {
+      expect(anew).toMatchObject({ shopCount: 5, baseShop: 5 });
+      expect(changedPlaces(scope, anew, sold)).toEqual([]);
+    }
+  }
+  const total = withMore(undefined, withMore(undefined, newEntry(stocked), stocked, "total", 10), sold, "total", 1);
+  expect(total).toMatchObject({ physicalCount: 11, systemStock: 10 });
 });

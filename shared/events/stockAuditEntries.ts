@@ -37,17 +37,17 @@ export const countAt = (entry: AuditEntry, place: Place): number | null => entry
 /** What was recorded at a place when it was counted. */
 export const baseAt = (entry: AuditEntry, place: Place): number | null => entry[FIELDS[place].base] ?? null;
 
-/** The entry with the count of one place, or without it. What is recorded there now is what it is compared with. */
+/** The entry with the count of one place, or without it, and with what was recorded there when it began. */
 function setPlaceCount(
   scope: AuditScope,
   entry: AuditEntry,
   variant: Stocked,
   place: Place,
   count: number | null,
+  recorded: number | null,
 ): AuditEntry {
   const { count: countField, base } = FIELDS[place];
-  const counted = { ...entry, [countField]: count, [base]: count === null ? null : systemAt(variant, place) };
-  return totals(scope, counted, variant);
+  return totals(scope, { ...entry, [countField]: count, [base]: recorded }, variant);
 }
 
 /** What a count is typed or scanned into. Audits without places have the total, and the part of it in the godown. */
@@ -64,6 +64,7 @@ export function hasSameCounts(scope: AuditScope, one: AuditEntry, other: AuditEn
   return fields.every((field) => countIn(one, field) === countIn(other, field));
 }
 
+/** The entry with a new count. What is recorded now is what it is compared with. */
 export function withCount(
   scope: AuditScope,
   entry: AuditEntry,
@@ -73,7 +74,26 @@ export function withCount(
 ): AuditEntry {
   if (field === "total") return { ...entry, physicalCount: count, systemStock: variant.stock };
   if (field === "godownPart") return { ...entry, godownCount: count, systemStock: variant.stock };
-  return setPlaceCount(scope, entry, variant, field, count);
+  return setPlaceCount(scope, entry, variant, field, count, count === null ? null : systemAt(variant, field));
+}
+
+/**
+ * The entry with so many more. What was sold since the count began can be among them or not, so that the count stays
+ * compared with what was recorded then.
+ */
+export function withMore(
+  scope: AuditScope,
+  entry: AuditEntry,
+  variant: Stocked,
+  field: CountField,
+  quantity: number,
+): AuditEntry {
+  const before = countIn(entry, field);
+  const count = roundQty((before ?? 0) + quantity);
+  if (before === null) return withCount(scope, entry, variant, field, count);
+  if (field === "total") return { ...entry, physicalCount: count };
+  if (field === "godownPart") return { ...entry, godownCount: count };
+  return setPlaceCount(scope, entry, variant, field, count, baseAt(entry, field));
 }
 
 /**

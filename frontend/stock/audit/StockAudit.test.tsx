@@ -1,13 +1,15 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { AuditCount, StockAuditSession } from "../../../shared/records/stock";
 import { type Goods, stockOf } from "../../catalogue/testing/goods";
 import { openScreen } from "../../core/testing/openScreen";
+import type { StoredForTest } from "../../core/testing/realShop";
 import { StockAudit } from "./StockAudit";
 
 /** An audit that has just begun: none of these goods is counted. */
-async function startAudit(goods: Goods[], countedBy?: "Scanner") {
-  const screen = await openScreen(<StockAudit />, { stored: stockOf(...goods).stored });
+async function startAudit(goods: Goods[], countedBy?: "Scanner", settings: StoredForTest = {}) {
+  const screen = await openScreen(<StockAudit />, { stored: { ...stockOf(...goods).stored, ...settings } });
   await screen.press("New Audit");
   await screen.type("Audit Name *", "June");
   if (countedBy) await screen.press(countedBy);
@@ -76,4 +78,30 @@ test("nobody counts a deleted article: it would get stock that no screen shows",
   await type("Scan barcode", "1002");
   await key("Enter", field("Scan barcode"));
   expect(notices.at(-1)).toContain("Soap was deleted from Products.");
+});
+
+test("of a scale's label that doesn't say how much it is, the count asks, and the next scan takes what stands there", async () => {
+  const scanAll = async (value: "price" | "weight", unit: string, texts: string[]) => {
+    const goods = [
+      { id: 1, name: "Almonds", sku: "11", barcode: "11", price: 2_750, about: { unit, loose: "Yes" } },
+      { id: 2, name: "Soap", sku: "8961000000006", barcode: "8961000000006" },
+    ];
+    const scale_barcode = { enabled: true, prefix: "21", value };
+    const { type, field, key, page, press } = await startAudit(goods, "Scanner", { scale_barcode });
+    const count = () => field("Shop count: Almonds").value;
+    const digits = "210001101000";
+    for (const text of texts) {
+      await type("Scan barcode", `${digits}${ean13CheckDigit(digits)}`);
+      await key("Enter", field("Scan barcode"));
+      if (text) expect(document.querySelector('[role="dialog"]')?.textContent).toContain(text);
+      if (text) await press("Confirm");
+    }
+    return [count(), page.textContent?.includes("1 of 2 counted")];
+  };
+  expect(await scanAll("price", "Kg", ["at today's price of Rs. 2,750/kg", "0.364 counted already"])).toEqual([
+    "0.728",
+    true,
+  ]);
+  expect(await scanAll("weight", "Pao", ["sold by Pao"])).toEqual(["1", true]);
+  expect(await scanAll("weight", "Kg", ["", ""])).toEqual(["2", true]);
 });

@@ -1,7 +1,8 @@
 import { ScanBarcode } from "lucide-react";
 import { type FormEvent, useId } from "react";
 import { formatQty } from "../../../../shared/money/quantities";
-import { expiryText } from "../../../catalogue";
+import { type CatalogueItem, expiryText, type ScaleLabel } from "../../../catalogue";
+import { formatMoney, formatUnitPrice } from "../../../core/text/rupees";
 import { FormPopup, FormPopupFooter, NumberField } from "../../../kit";
 import type { CountScans } from "./useCountScans";
 
@@ -11,11 +12,18 @@ interface Props {
   place: string;
 }
 
+/** Why a scale's label doesn't say how much there is. */
+function labelText({ price, discount, unit, loose }: CatalogueItem, { rupees }: ScaleLabel): string {
+  if (!rupees) return `The scale's label has a weight, and these goods are sold by ${unit}.`;
+  const today = formatUnitPrice(price - discount, { unit, loose });
+  return `${formatMoney(rupees)} on the label, at today's price of ${today}. Was it packed at another one, weigh it.`;
+}
+
 /** Asks how many of a scanned item there are. */
 export function ScanQuantityDialog({ scans: { asked, ask, countedOf, confirm }, place }: Props) {
   const id = useId();
   if (!asked) return null;
-  const { item, quantity } = asked;
+  const { item, quantity, label } = asked;
   const counted = countedOf(item);
   const close = () => ask(null);
   const submit = (event: FormEvent) => {
@@ -44,8 +52,9 @@ export function ScanQuantityDialog({ scans: { asked, ask, countedOf, confirm }, 
           label={`Quantity Counted${place && ` (${place})`}`}
           decimals={3}
           value={quantity}
-          onChange={(text) => ask({ item, quantity: text })}
+          onChange={(text) => ask({ ...asked, quantity: text })}
         />
+        {label && <p>{labelText(item, label)}</p>}
         {counted > 0 && (
           <p className="text-sm text-muted">{`${formatQty(counted, "")} counted already. What you enter is added.`}</p>
         )}

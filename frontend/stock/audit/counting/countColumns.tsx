@@ -85,7 +85,9 @@ function Product({ row: { item, isChanged }, onKeep }: ProductProps) {
       <TwoLines main={name} sub={<DottedTexts texts={[sku, brand, category]} />} />
       {isChanged && (
         <div className="flex items-center gap-2 pb-1.5 text-sm text-warn">
-          <span className="truncate">Stock changed after you counted. Check again.</span>
+          <span className="truncate">
+            Stock changed after you counted. Type the count again, or empty it and scan anew.
+          </span>
           <Button size="sm" onClick={() => onKeep(item)}>
             My count is right
           </Button>

@@ -2,13 +2,12 @@ import { useMemo, useRef, useState } from "react";
 import { type Counts, isClosed } from "../../../../shared/events/stockAuditCounts";
 import {
   type CountField,
-  countIn,
   hasSameCounts,
   keepCounts,
   newEntry,
   withCount,
+  withMore,
 } from "../../../../shared/events/stockAuditEntries";
-import { roundQty } from "../../../../shared/money/quantities";
 import type { AuditEntry, StockAuditSession } from "../../../../shared/records/stock";
 import { type CatalogueItem, useProducts } from "../../../catalogue";
 import { getScaleBarcode, useGodownSettings } from "../../../core/settings";
@@ -104,7 +103,7 @@ export function useAuditCounting(
         edit(item, (entry) => withCount(scope, entry, item, field, count)),
       addToCount(item: CatalogueItem, field: CountField, quantity: number) {
         unread.current.delete(boxOf(item, field));
-        edit(item, (entry) => withCount(scope, entry, item, field, roundQty((countIn(entry, field) ?? 0) + quantity)));
+        edit(item, (entry) => withMore(scope, entry, item, field, quantity));
       },
       /** The count holds, though the stock has moved since. */
       keepCount: (item: CatalogueItem) => edit(item, (entry) => keepCounts(scope, entry, item)),

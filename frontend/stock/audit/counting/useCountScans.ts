@@ -2,7 +2,7 @@ import { type RefObject, useState } from "react";
 import { type CountField, countIn, newEntry, type Place, placesOf } from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { type CatalogueItem, expiryText } from "../../../catalogue";
+import { type CatalogueItem, expiryText, type ScaleLabel } from "../../../catalogue";
 import { getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { useScannedCodes } from "../../../kit";
@@ -10,6 +10,14 @@ import { scannedItem } from "../../scans/scannedItem";
 import type { AuditCounting } from "./useAuditCounting";
 
 const SHORT_MS = 1_200;
+
+/** A scanned item whose quantity is asked for. */
+interface AskedQuantity {
+  item: CatalogueItem;
+  quantity: string;
+  /** The label of a scale that can't be counted by itself. */
+  label?: ScaleLabel;
+}
 
 /** Counts what is scanned: one at a time, or as many as are typed after the scan. */
 export function useCountScans(
@@ -21,8 +29,7 @@ export function useCountScans(
   const { scope, countMethod } = audit;
   const isScanning = isOpen && countMethod !== "manual";
   const [chosenPlace, setPlace] = useState<Place>("shop");
-  /** The scanned item whose quantity is asked for. */
-  const [asked, ask] = useState<{ item: CatalogueItem; quantity: string } | null>(null);
+  const [asked, ask] = useState<AskedQuantity | null>(null);
   const field: CountField = scope === "both" ? chosenPlace : (placesOf(scope)[0] ?? "total");
 
   const countedOf = (item: CatalogueItem) =>
@@ -39,7 +46,7 @@ export function useCountScans(
     box.current?.focus();
     const found = find(code);
     if (!found) return showToast.error(`No product found for barcode: ${code}`);
-    const { batches, weighed, isDateOpen } = found;
+    const { batches, isScaleLabel, weighed, rupees, isDateOpen } = found;
     const [item, another] = batches;
     if (item.deletedAt) {
       return showToast.error(`${item.name} was deleted from Products. Add it there again to have it in stock.`);
@@ -51,7 +58,10 @@ export function useCountScans(
     // The batches of the box before are done with.
     if (search && (find(search)?.batches.length ?? 0) > 1) choose({ search: "" });
     const date = isDateOpen ? ` (${expiryText(item.expiry) || "no expiry date"})` : "";
-    if (weighed !== undefined) add(item, weighed, `${date} +${weighed}`);
+    // A price says how much it is only as long as it is the one that the goods were labelled at.
+    if (rupees || (isScaleLabel && weighed === undefined && item.loose)) {
+      ask({ item, quantity: String(weighed ?? 1), label: { weighed, rupees } });
+    } else if (weighed !== undefined) add(item, weighed, `${date} +${weighed}`);
     else if (countMethod === "scan_qty") ask({ item, quantity: "1" });
     else add(item, 1, date);
   };
