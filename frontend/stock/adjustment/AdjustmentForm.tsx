@@ -178,9 +178,9 @@ function ItemSelect({ typed, onType, item, onChoose }: Pick<Props, "typed" | "on
       {...{ items, options }}
       value={item ? String(item.id) : ""}
       quantity={typed.quantity}
-      onChoose={(id, weighed) => {
+      onChoose={(id, packed) => {
         onChoose(id ? Number(id) : undefined);
-        if (weighed) onType({ quantity: String(weighed) });
+        if (packed) onType({ quantity: packed });
       }}
     />
   );

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { Variant } from "../../../shared/records/product";
 import type { ShopStockCommand } from "../../../shared/shopServer/commandSchema";
 import { openScreen } from "../../core/testing/openScreen";
@@ -90,6 +91,35 @@ test("a barcode of several batches chooses the only one that can be there, and a
   await scan(SOAP);
   expect(notices).toEqual(["Cream: Exp 06/2099"]);
   expect(page.textContent).toContain("Cream (Exp 06/2099)");
+});
+
+test("the packets of an article add up as they are scanned, also where each is asked for its batch", async () => {
+  const loose = (id: number, name: string) => ({ id, name, status: "Active", attributes: { unit: "Kg" } });
+  const batch = (id: number, sku: string, expiry_date: string) => ({
+    ...{ ...variant(id, sku), productId: 2, attributes: { expiry_date } },
+  });
+  const stored = {
+    scale_barcode: { enabled: true, prefix: "21", value: "weight" },
+    pos_products: [loose(1, "Almonds"), loose(2, "Cumin")],
+    pos_variants: [variant(1, "11"), batch(2, "12", "2099-06"), batch(3, "MV-3", "2099-12")],
+  };
+  const { field, key, press, type, until, notices } = await openScreen(<StockAdjustment />, { stored });
+  const [almonds = "", cumin = ""] = ["210001100250", "210001200250"].map((digits) => digits + ean13CheckDigit(digits));
+  const chosen = () => [field("Select Product *").value.slice(0, 22), field("Quantity *").value];
+  await until(() => field("Select Product *"));
+  await press("Remove Stock");
+  for (const label of [almonds, almonds, almonds]) await scan(label);
+  expect(chosen()).toEqual(["Almonds — 11 (Current:", "0.75"]);
+
+  await type("Quantity", "");
+  const pick = async (steps: number) => {
+    await scan(cumin);
+    for (let step = 0; step < steps; step += 1) await key("ArrowDown", field("Select Product *"));
+    await key("Enter", field("Select Product *"));
+  };
+  for (const steps of [1, 1, 0]) await pick(steps);
+  expect(chosen()).toEqual(["Cumin (Exp 12/2099) — ", "0.5"]);
+  expect(notices.at(-1)).toBe("Save the 0.5 of Cumin (Exp 12/2099) first, or empty the quantity. Then scan again.");
 });
 
 test("who sends goods back is told that their supplier's account doesn't change", async () => {

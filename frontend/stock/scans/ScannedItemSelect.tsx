@@ -1,5 +1,6 @@
 import { useRef, useState } from "react";
-import type { CatalogueItem, CodeMeaning } from "../../catalogue";
+import { roundQty } from "../../../shared/money/quantities";
+import { type CatalogueItem, type CodeMeaning, itemTitle } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { type Choice, Field, SearchSelect, typeInto } from "../../kit";
 import { useScannedItem } from "./useScannedItem";
@@ -14,8 +15,8 @@ interface Props {
   value: string;
   /** What is typed for the chosen item. */
   quantity: string;
-  /** `weighed` is what a scale has written into a scanned code. */
-  onChoose(itemId: string, weighed?: number): void;
+  /** `quantity` is what the scanned packets of the item weigh together, where a scale has weighed them. */
+  onChoose(itemId: string, quantity?: string): void;
 }
 
 /**
@@ -32,10 +33,14 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
     const id = String(item.id);
     if (!options.some((option) => option.value === id)) return showToast.error(`${item.name} is out of stock.`);
     if (value && value !== id && quantity) {
-      const chosen = items.find((each) => String(each.id) === value)?.name;
-      return showToast.error(`Save the ${quantity} of ${chosen} first, or empty the quantity. Then scan again.`);
+      const chosen = items.find((each) => String(each.id) === value);
+      const what = chosen && itemTitle(chosen);
+      return showToast.error(`Save the ${quantity} of ${what} first, or empty the quantity. Then scan again.`);
     }
-    onChoose(id, weighed);
+    if (weighed === undefined) return onChoose(id);
+    const before = value === id ? Number(quantity) : 0;
+    if (Number.isNaN(before)) return showToast.error(`${quantity} is no number. Correct it, then scan again.`);
+    onChoose(id, String(roundQty(before + weighed)));
   };
   const listBatches = (scanned: CodeMeaning) => {
     const input = box.current?.querySelector("input");
@@ -55,10 +60,13 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
             autoFocus={!value}
             placeholder={placeholder}
             options={asked ? options.filter(isAsked) : options}
-            value={value}
+            // The batch that is chosen already can be that of the next packet, too.
+            value={asked ? "" : value}
             onChange={(itemId) => {
               ask(undefined);
-              onChoose(itemId, asked?.weighed);
+              const picked = asked?.batches.find(({ id }) => String(id) === itemId);
+              if (picked) take(picked, asked?.weighed);
+              else onChoose(itemId);
             }}
           />
         )}

@@ -79,7 +79,7 @@ export function DamageDialog({ items, stock, onDone, onClose }: Props) {
       <StockedItemSelect
         {...{ items, quantity }}
         value={itemId}
-        onChoose={(itemId, weighed) => form.change({ itemId, ...(weighed && { quantity: String(weighed) }) })}
+        onChoose={(itemId, packed) => form.change({ itemId, ...(packed && { quantity: packed }) })}
       />
       <div className="grid grid-cols-2 gap-3">
         {/* A chosen product leads on to its quantity. */}

@@ -84,7 +84,7 @@ function TransferForm({ items, stock, onDone, onClose }: Props) {
       <StockedItemSelect
         {...{ items, quantity }}
         value={values.itemId}
-        onChoose={(itemId, weighed) => form.change({ itemId, ...(weighed && { quantity: String(weighed) }) })}
+        onChoose={(itemId, packed) => form.change({ itemId, ...(packed && { quantity: packed }) })}
       />
       <div className="grid grid-cols-2 gap-3">
         <SelectField label="From" {...field("from")}>
