@@ -6,11 +6,13 @@ export function whyNoPacket({ product, qty, label }: ScanResult): string | undef
   if (!label) return undefined;
   const { name, unit, loose } = product;
   if (label.weighed !== undefined) {
-    return qty === 1 ? undefined : `${name}: scan each packet. What the scale has weighed is on its label.`;
+    return qty === 1 ? undefined : `${name}: scan each packet, for each has its own weight.`;
   }
-  return loose ? `${name} is sold by ${unit}, which the scale's label can't say. Search for the name.` : undefined;
+  return loose
+    ? `${name} is sold by ${unit}, which the scale's label can't say. Search for its name and enter how much it is.`
+    : undefined;
 }
 
 /** What the cashier reads of goods that a scale has weighed, though they are sold by the piece. */
 export const soldWhole = ({ name }: CatalogueItem, qty: number): string =>
-  `${name} is sold whole: the label counts as ${qty}. Are there more, change the quantity.`;
+  `${name} is sold whole: the label counts as ${qty}. If there are more, change the quantity.`;

@@ -73,9 +73,9 @@ test.each([
 
 test.each([
   [ALMONDS, "0.25 of Almonds"],
-  [`5*${ALMONDS}`, "Almonds: scan each packet. What the scale has weighed is on its label."],
-  [CUMIN, "Cumin is sold by Pao, which the scale's label can't say. Search for the name."],
-  [BAG, "1 Rice Bag", "Rice Bag is sold whole: the label counts as 1. Are there more, change the quantity."],
+  [`5*${ALMONDS}`, "Almonds: scan each packet, for each has its own weight."],
+  [CUMIN, "Cumin is sold by Pao, which the scale's label can't say. Search for its name and enter how much it is."],
+  [BAG, "1 Rice Bag", "Rice Bag is sold whole: the label counts as 1. If there are more, change the quantity."],
   [`5*${BAG}`, "5 Rice Bag", expect.stringContaining("counts as 5")],
 ])("a scale's label %s is taken as what it says of its goods", async (typed, ...expected) => {
   await openRealShop({ scale_barcode: { enabled: true, prefix: "21", value: "weight" } });

@@ -102,6 +102,6 @@ test("of a scale's label that doesn't say how much it is, the count asks, and th
     "0.728",
     true,
   ]);
-  expect(await scanAll("weight", "Pao", ["sold by Pao"])).toEqual(["1", true]);
+  expect(await scanAll("weight", "Pao", ["Sold by Pao"])).toEqual(["1", true]);
   expect(await scanAll("weight", "Kg", ["", ""])).toEqual(["2", true]);
 });

@@ -14,9 +14,9 @@ interface Props {
 
 /** Why a scale's label doesn't say how much there is. */
 function labelText({ price, discount, unit, loose }: CatalogueItem, { rupees }: ScaleLabel): string {
-  if (!rupees) return `The scale's label has a weight, and these goods are sold by ${unit}.`;
+  if (!rupees) return `Sold by ${unit}, which the scale's label can't say. Enter how much it is.`;
   const today = formatUnitPrice(price - discount, { unit, loose });
-  return `${formatMoney(rupees)} on the label, at today's price of ${today}. Was it packed at another one, weigh it.`;
+  return `The label says ${formatMoney(rupees)}: it is so much at today's price of ${today}. If the packet was labelled at another price, weigh it.`;
 }
 
 /** Asks how many of a scanned item there are. */
@@ -54,7 +54,7 @@ export function ScanQuantityDialog({ scans: { asked, ask, countedOf, confirm }, 
           value={quantity}
           onChange={(text) => ask({ ...asked, quantity: text })}
         />
-        {label && <p>{labelText(item, label)}</p>}
+        {label && <p className="mt-2">{labelText(item, label)}</p>}
         {counted > 0 && (
           <p className="text-sm text-muted">{`${formatQty(counted, "")} counted already. What you enter is added.`}</p>
         )}

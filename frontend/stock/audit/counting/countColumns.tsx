@@ -85,8 +85,8 @@ function Product({ row: { item, isChanged }, onKeep }: ProductProps) {
       <TwoLines main={name} sub={<DottedTexts texts={[sku, brand, category]} />} />
       {isChanged && (
         <div className="flex items-center gap-2 pb-1.5 text-sm text-warn">
-          <span className="truncate">
-            Stock changed after you counted. Type the count again, or empty it and scan anew.
+          <span className="whitespace-normal leading-tight">
+            Stock changed after you counted. Type it again, or empty it and scan.
           </span>
           <Button size="sm" onClick={() => onKeep(item)}>
             My count is right
