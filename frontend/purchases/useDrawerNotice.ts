@@ -1,4 +1,4 @@
-import { isCashCounted } from "../../shared/day/cashDate";
+import { isCashCounted, meansToday } from "../../shared/day/cashDate";
 import { isOfCounter } from "../../shared/day/openPeriod";
 import type { AccountEntry } from "../../shared/events/ledgerEntry";
 import { money } from "../../shared/money/money";
@@ -97,7 +97,8 @@ export function useDrawerNotice(counterId: string | null): (stored: Paid | undef
   return (stored, saved) => {
     const more = stored ? expectedMore(stored, saved, drawers, counterId) : 0;
     if (more > 0) return `Today's drawer will expect ${rupees(more)} more. If no money came back, ${way}.`;
-    const less = saved ? expectedLess(stored, saved, drawers, { counterId, open }) : 0;
+    const less =
+      saved && !meansToday(saved.date, Date.now()) ? expectedLess(stored, saved, drawers, { counterId, open }) : 0;
     return less > 0 ? lessText(less, isCashierAtCounter) : "";
   };
 }
@@ -107,5 +108,7 @@ export function usePaymentNotice(): (entry: Pick<AccountEntry, "type" | "date" |
   const isCashierAtCounter = useIsCashierAtCounter();
   const { open } = useBusinessDays();
   return ({ type, date, amount }) =>
-    type === "payment" && date < open && amount > 0 ? lessText(amount, isCashierAtCounter) : "";
+    type === "payment" && date < open && !meansToday(date, Date.now()) && amount > 0
+      ? lessText(amount, isCashierAtCounter)
+      : "";
 }
