@@ -62,6 +62,10 @@ const hasRecords = (database: Database): boolean =>
 
 const recordsIn = (database: Database, key: StorageKey) => JSON.parse(database.get(key) ?? "[]") as StoredRecord[];
 
+/** Whoever begins a new shop may have entered its goods before its server was ready. */
+const BRING_IN =
+  " To have it in the shop, cancel and bring it in first: Settings → System, “Bring existing shop data”, “Preview data prepared in Data Import”.";
+
 /** What a person has to know before this PC's records stay behind; nothing where they are those of the server's shop. */
 async function whatWouldStay({ database }: HostContext, link: ServerLink): Promise<string | undefined> {
   const { note, soldHere } = database.queries.counterWork;
@@ -70,7 +74,7 @@ async function whatWouldStay({ database }: HostContext, link: ServerLink): Promi
   if (state?.shop !== undefined && note("shop")?.id === state.shop) return undefined;
   if (state?.isServer && note("mirrored")) return undefined;
 
-  const { strangers, isKnown } = await compareNames(database, link);
+  const { strangers, isKnown, isShopEmpty } = await compareNames(database, link);
   if (isKnown) return undefined;
   const named = strangers.slice(0, MOST_NAMED).map((name) => `“${name}”`);
   if (strangers.length > MOST_NAMED) named.push(`${strangers.length - MOST_NAMED} more`);
@@ -79,7 +83,8 @@ async function whatWouldStay({ database }: HostContext, link: ServerLink): Promi
   const sold = `${bills === 1 ? "1 bill" : `${bills} bills`} for ${rupees(paisa / 100)}`;
   return (
     `${who} of this PC ${named.length === 1 ? "is" : "are"} not in the shop database. If you go on, all that was entered here ` +
-    `stays in a safety backup on this PC${bills > 0 ? `, with ${sold}: the shop doesn't count them` : ""}.`
+    `stays in a safety backup on this PC${bills > 0 ? `, with ${sold}: the shop doesn't count them` : ""}.` +
+    (isShopEmpty && state?.isServer ? BRING_IN : "")
   );
 }
 
@@ -92,12 +97,17 @@ async function compareNames(database: Database, link: ServerLink) {
     }
   }
   const all = own.size;
-  for (let after = 0, more = all > 0; more; ) {
+  let isShopEmpty = true;
+  for (let after = 0, more = true; more; ) {
     const page = await link.ask("feed", { part: "shop", after, limit: PAGE });
-    for (const { key, data } of page.rows) if (data && isKnownBy(key)) own.delete(nameOf(key, JSON.parse(data)));
+    for (const { key, data } of page.rows) {
+      if (!data || !isKnownBy(key)) continue;
+      isShopEmpty = false;
+      own.delete(nameOf(key, JSON.parse(data)));
+    }
     ({ more, revision: after } = page);
   }
-  return { strangers: [...own.values()], isKnown: all > 0 && own.size === 0 };
+  return { strangers: [...own.values()], isKnown: all > 0 && own.size === 0, isShopEmpty };
 }
 
 const isKnownBy = (key: string) => KNOWN_BY.some((list) => list === key);
