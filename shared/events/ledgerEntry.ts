@@ -5,6 +5,9 @@ import { cents } from "./customerAccount";
 import { newPaymentId, receivePayment } from "./customerPayment";
 import { shopEvent } from "./event";
 
+/** To cashiers: who keeps what a customer has paid could enter it by hand, and no drawer would miss it. */
+export const NO_CREDIT_BY_HAND = "Only a manager or the administrator can lower a debt without money.";
+
 /** What is entered by hand on an account. */
 export interface AccountEntry extends Pick<LedgerEntry, "date" | "refNo" | "description"> {
   /** Made with the form that it is entered on: the same entry sent again is booked once. */

@@ -1,7 +1,7 @@
 import { BookPlus, HandCoins, UserX } from "lucide-react";
 import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
-import { type AccountEntry, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
+import { type AccountEntry, NO_CREDIT_BY_HAND, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
@@ -53,9 +53,8 @@ function Account({ customer }: { customer: LedgerCustomer }) {
     } else open("entry");
   };
   const saveEntry = async (entry: AccountEntry) => {
-    // Who keeps what a customer has paid could enter it so, and no drawer would miss it.
     if (!isShared && user?.role === "cashier" && entry.side === "credit" && entry.type !== "receipt") {
-      throw new Refusal("Only a manager or the administrator can lower a debt without money.");
+      throw new Refusal(NO_CREDIT_BY_HAND);
     }
     await shop.perform(recordCustomerEntry, { ...entry, customerId: id, userName: user?.name || "Staff" });
   };

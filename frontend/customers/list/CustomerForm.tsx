@@ -2,7 +2,10 @@ import { Contact, Scale, Sprout, UserPen, UserPlus, Wallet } from "lucide-react"
 import { useState } from "react";
 import { flushSync } from "react-dom";
 import { saveCustomer } from "../../../shared/events/customer";
+import { NO_CREDIT_BY_HAND } from "../../../shared/events/ledgerEntry";
 import type { Customer } from "../../../shared/records/party";
+import { Refusal } from "../../../shared/refusal";
+import { useAuth } from "../../core/auth";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { useBusinessType } from "../../core/settings";
 import type { Shop } from "../../core/shopServer/useShop";
@@ -44,12 +47,15 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
   const form = useForm(start, (fields) => customerProblems(fields, others, customer && start.phone));
   const action = useAction("Could not save customer.", showToast.error);
   const may = useFeatureGuard("Customers");
+  const { user } = useAuth();
 
   const save = () => {
     const opening = openingOf(form.values);
     if (!may(customer ? "edit" : "create")) return;
     if (!customer && opening.amount > 0 && !may("account")) return;
     void action.run(async () => {
+      const isGift = !customer && opening.amount > 0 && opening.side === "advance";
+      if (isGift && user?.role === "cashier") throw new Refusal(NO_CREDIT_BY_HAND);
       await shop.perform(saveCustomer, { customer, formId, details: detailsOf(form.values, isAgri), opening });
       onClose();
     });

@@ -130,6 +130,22 @@ test("customers are added, changed and removed, and nothing of them is lost", as
   expect(shop.value("pos_ledger_txns")).toHaveLength(4);
 });
 
+test("a cashier gives no new customer an advance, and writes down what one owes", async () => {
+  const { shop, press, type, choose, enterTwice, notices, until } = await openCustomers({
+    user: { role: "cashier" },
+  });
+  await press("Add Customer");
+  await type("Name", "Bilal");
+  await type("Phone", "0300-7654321");
+  await type("Amount (Rs.)", "2000");
+  await choose("Opening balance type", "advance");
+  await enterTwice();
+  await until(() => expect(notices).toEqual(["Only a manager or the administrator can lower a debt without money."]));
+  await choose("Opening balance type", "due");
+  await enterTwice();
+  await until(() => expect(shop.value("pos_ledger_txns")).toMatchObject([{ id: "L" }, { debit: 2_000, credit: 0 }]));
+});
+
 test("the administrator is asked before an open account is deleted, and can put it back in the list", async () => {
   const { shop, page, until, press, type } = await openCustomers({ user: { role: "admin" } });
   await act(async () => page.querySelector<HTMLElement>('[aria-label^="Delete"]')?.click());

@@ -209,6 +209,14 @@ const CASES = {
     }),
     stored: { pos_customers: [{ id: 5 }, { id: 6, customerCode: "C002" }], pos_ledger_txns: [{ debit: 50 }] },
   },
+  "a new customer who has paid in advance": {
+    admin: true,
+    command: shop({
+      ...{ kind: "profile", localId: null, expectedRevision: null, profile },
+      opening: { amount: 50, side: "advance", date: TODAY },
+    }),
+    stored: { pos_ledger_txns: [{ credit: 50 }] },
+  },
   "a corrected customer": {
     command: shop({ kind: "profile", localId: 5, expectedRevision: 1, profile, opening: noOpening }),
     outdated: shop({ kind: "profile", localId: 5, expectedRevision: 9, profile, opening: noOpening }),

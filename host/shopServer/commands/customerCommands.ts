@@ -1,7 +1,7 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { removeCustomer, saveCustomer } from "../../../shared/events/customer";
 import { cancelPayment, correctPayment, newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
-import { recordCustomerEntry } from "../../../shared/events/ledgerEntry";
+import { NO_CREDIT_BY_HAND, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
 import type { ShopAction } from "../../../shared/shopServer/commandSchema";
@@ -16,6 +16,9 @@ export async function saveShopCustomer(shop: ShopTurn, action: Action<"profile">
   const { localId, expectedRevision, profile, opening } = action;
   shop.requireFeature("Customers", localId === null ? "create" : "edit");
   if (opening.amount > 0) shop.requireFeature("Customers", "account");
+  if (opening.amount > 0 && opening.side === "advance" && !shop.caller.account.isAdmin) {
+    throw new Refusal(NO_CREDIT_BY_HAND, "NOT_ALLOWED");
+  }
   if (!profile.name.trim()) throw new Refusal("Enter the customer's name.");
   const customer = localId === null ? undefined : await customerOf(shop, localId, expectedRevision);
   const saved = await shop.perform(
