@@ -1,11 +1,10 @@
 // @vitest-environment jsdom
-import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { Variant } from "../../../shared/records/product";
 import type { ShopStockCommand } from "../../../shared/shopServer/commandSchema";
 import { openScreen } from "../../core/testing/openScreen";
-import { typeInto } from "../../kit";
+import { scan } from "../testing/scan";
 import { StockAdjustment } from "./StockAdjustment";
 
 const SOAP = "8961000000006";
@@ -20,21 +19,6 @@ const variant = (id: number, sku: string) => ({
   stock: 10,
   externalId: `mc:${id}`,
 });
-
-/** Into whatever has the cursor. */
-const scan = (code: string) =>
-  act(async () => {
-    const key = (name: string) =>
-      document.activeElement?.dispatchEvent(
-        new KeyboardEvent("keydown", { key: name, bubbles: true, cancelable: true }),
-      );
-    for (const character of code) {
-      key(character);
-      const input = document.activeElement;
-      if (input instanceof HTMLInputElement) typeInto(input, input.value + character);
-    }
-    key("Enter");
-  });
 
 test("a scanned code chooses its item and is never a quantity, nor does a quantity go to another item", async () => {
   const stored = {

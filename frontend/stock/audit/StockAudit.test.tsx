@@ -5,7 +5,10 @@ import type { AuditCount, StockAuditSession } from "../../../shared/records/stoc
 import { type Goods, stockOf } from "../../catalogue/testing/goods";
 import { openScreen } from "../../core/testing/openScreen";
 import type { StoredForTest } from "../../core/testing/realShop";
+import { scan } from "../testing/scan";
 import { StockAudit } from "./StockAudit";
+
+const SOAP = "8961000000006";
 
 /** An audit that has just begun: none of these goods is counted. */
 async function startAudit(goods: Goods[], countedBy?: "Scanner", settings: StoredForTest = {}) {
@@ -81,27 +84,25 @@ test("nobody counts a deleted article: it would get stock that no screen shows",
 });
 
 test("of a scale's label that doesn't say how much it is, the count asks, and the next scan takes what stands there", async () => {
-  const scanAll = async (value: "price" | "weight", unit: string, texts: string[]) => {
+  const digits = "210001101000";
+  const almonds = digits + ean13CheckDigit(digits);
+  /** Counts a packet of almonds and a soap; answers what was asked. */
+  const countAll = async (value: "price" | "weight", unit: string) => {
     const goods = [
       { id: 1, name: "Almonds", sku: "11", barcode: "11", price: 2_750, about: { unit, loose: "Yes" } },
-      { id: 2, name: "Soap", sku: "8961000000006", barcode: "8961000000006" },
+      { id: 2, name: "Soap", sku: SOAP, barcode: SOAP },
     ];
-    const scale_barcode = { enabled: true, prefix: "21", value };
-    const { type, field, key, page, press } = await startAudit(goods, "Scanner", { scale_barcode });
-    const count = () => field("Shop count: Almonds").value;
-    const digits = "210001101000";
-    for (const text of texts) {
-      await type("Scan barcode", `${digits}${ean13CheckDigit(digits)}`);
-      await key("Enter", field("Scan barcode"));
-      if (text) expect(document.querySelector('[role="dialog"]')?.textContent).toContain(text);
-      if (text) await press("Confirm");
-    }
-    return [count(), page.textContent?.includes("1 of 2 counted")];
+    const { field } = await startAudit(goods, "Scanner", { scale_barcode: { enabled: true, prefix: "21", value } });
+    await scan(almonds);
+    const question = document.querySelector('[role="dialog"]')?.textContent ?? "";
+    await scan(SOAP);
+    return [question, ...["Almonds", "Soap"].map((name) => field(`Shop count: ${name}`).value)];
   };
-  expect(await scanAll("price", "Kg", ["at today's price of Rs. 2,750/kg", "0.364 counted already"])).toEqual([
-    "0.728",
-    true,
+  expect(await countAll("price", "Kg")).toEqual([
+    expect.stringContaining("today's price of Rs. 2,750/kg"),
+    "0.364",
+    "1",
   ]);
-  expect(await scanAll("weight", "Pao", ["Sold by Pao"])).toEqual(["1", true]);
-  expect(await scanAll("weight", "Kg", ["", ""])).toEqual(["2", true]);
+  expect(await countAll("weight", "Pao")).toEqual([expect.stringContaining("Sold by Pao"), "1", "1"]);
+  expect(await countAll("weight", "Kg")).toEqual(["", "1", "1"]);
 });

@@ -16,7 +16,8 @@ interface Props {
 function labelText({ price, discount, unit, loose }: CatalogueItem, { rupees }: ScaleLabel): string {
   if (!rupees) return `Sold by ${unit}, which the scale's label can't say. Enter how much it is.`;
   const today = formatUnitPrice(price - discount, { unit, loose });
-  return `The label says ${formatMoney(rupees)}: it is so much at today's price of ${today}. If the packet was labelled at another price, weigh it.`;
+  const check = `If the packet was labelled at another price, ${loose ? "weigh it" : "count what is in it"}.`;
+  return `The label says ${formatMoney(rupees)}: it is so much at today's price of ${today}. ${check}`;
 }
 
 /** Asks how many of a scanned item there are. */
