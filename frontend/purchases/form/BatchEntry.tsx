@@ -33,13 +33,13 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
   return (
     <form
       noValidate
-      className="flex items-end gap-1.5"
+      className="flex flex-wrap items-end gap-1.5"
       onSubmit={(event) => {
         event.preventDefault();
         onAdd();
       }}
     >
-      {isNeeded && <span className="self-center text-warn">This batch has expired.</span>}
+      {isNeeded && <span className="self-center whitespace-nowrap text-warn">This batch has expired.</span>}
       {isNumbered && (
         <TextField
           name="batch"
@@ -73,8 +73,12 @@ export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
       <Button type="submit" size="sm" variant="main">
         {isNumbered ? "Add batch" : "Add"}
       </Button>
-      <Button size="sm" onClick={onCancel}>
-        {isNeeded ? "Keep the expired one" : "Cancel"}
+      <Button
+        size="sm"
+        title={isNeeded ? "The goods of a late bill may have come into it" : undefined}
+        onClick={onCancel}
+      >
+        {isNeeded ? "Keep it" : "Cancel"}
       </Button>
     </form>
   );

@@ -65,14 +65,20 @@ test("a new batch and units that are typed but not added come with the purchase 
   ]);
 });
 
-test("goods whose batches have all expired aren't saved without a new one", async () => {
+test("goods whose batch has expired aren't saved without a new one, unless somebody keeps it", async () => {
   const needed = { batchNo: "", expiry: "", isNeeded: true };
-  const { shop, page, save, notices, until } = await openForm([{ ...line(1, 10), key: "a", batch: needed }]);
+  const form = await openForm([{ ...line(1, 10), key: "a", batch: needed }]);
+  const { shop, page, save, notices, press, closed, until } = form;
   await until(() => expect(page.textContent).toContain("This batch has expired."));
   await save();
   await until(() => expect(notices).toEqual(["Enter the batch no and expiry"]));
   expect(document.activeElement).toBe(page.querySelector('[name="batch"]'));
   expect(shop.value("pos_purchases")).toBeNull();
+
+  await press("Keep it");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect((shop.value("pos_variants") as Variant[]).map(({ stock }) => stock)).toEqual([15, 5]);
 });
 
 test("a chemist reads that a carton is a strip, and sees a price with a zero too many before anything is sold at it", async () => {

@@ -71,7 +71,7 @@ const save = (purchase: Purchase, operation: PurchaseOperation = "save") =>
   act(() => performEvent(savePurchase, { purchase, operation }));
 
 test("a payment is booked once, and the balance agrees everywhere to the paisa", async () => {
-  const { shop, page, texts, until, press, type, enterTwice, formIsClosed, notices } = await openSuppliers({
+  const { shop, page, texts, until, press, type, field, enterTwice, formIsClosed, notices } = await openSuppliers({
     stored: {
       pos_products: [{ id: 1001, name: "Soap" }],
       pos_variants: [{ id: 1, productId: 1001, stock: 0 }],
@@ -94,6 +94,12 @@ test("a payment is booked once, and the balance agrees everywhere to the paisa",
   await press("Add Transaction");
   await type("Description", "Cheque 17");
   await type("Amount", "3649.3");
+  const today = field("Date").value;
+  const notice = "Today's drawer will expect Rs. 3,649.3 less. If an earlier drawer has paid, enter that as Cash In";
+  expect(document.body.textContent).not.toContain(notice);
+  await type("Date", "02/01/2025");
+  expect(document.body.textContent).toContain(notice);
+  await type("Date", today);
 
   // The host stores the payment, and its answer is lost.
   const channel = window.posData as NonNullable<typeof window.posData>;
