@@ -261,6 +261,20 @@ test("whoever counts the drawer a second time on a day is asked nothing, and put
   await expect.poll(() => screen.current).toMatchObject({ closing: today, soldBefore: 300 });
 });
 
+test("nobody is asked either while the date is days ahead, since a clock was", async () => {
+  const [openDate, date] = [dayBefore(-3), dayBefore(-2)];
+  const closedAt = new Date(Date.now() - 60_000).toISOString();
+  const { shop, screen, closes, count } = await openDay({
+    pos_business_day: openDate,
+    pos_day_closes: [{ id: "1", date, closedAt, nextBusinessDate: openDate, countedAhead: {} }],
+  });
+  await count(0);
+  await act(async () => screen.current.closeDay());
+  expect(screen.current.question).toBeNull();
+  await expect.poll(() => closes()).toMatchObject([{ date, leavesDayOpen: true }, { id: "1" }]);
+  expect(shop.value("pos_business_day")).toBe(openDate);
+});
+
 test("a date that a wrong clock may have carried on is closed only when the cashier says so", async () => {
   const { screen, closes, count } = await openDay({ pos_business_day: dayBefore(20) });
   await act(sell);

@@ -213,6 +213,8 @@ export type DayCloseWork = ReturnType<typeof useDayClose>;
 
 /** A question that came each Monday, after the day of rest, would be answered without being read. */
 function questionFor(period: OpenPeriod, closing: string, records: DayRecords): CloseQuestion | null {
+  // The open day stays open, and no date changes.
+  if (closing < period.openDate) return null;
   const now = Date.now();
   const calendarDay = calendarBusinessDay(now);
   if (closing > calendarDay) return "ahead";
