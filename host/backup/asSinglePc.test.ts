@@ -4,6 +4,7 @@ import { openTestShop, readList, temporaryFolder } from "../database/testShop";
 import { keepPcRole } from "../desktop/pcRole";
 import { openDayAfterAll } from "./asSinglePc";
 import { backupMethods } from "./backupMethods";
+import { restoreOverShop } from "./restoreBackup";
 import { leaveHistoriesInFile, openShopWithBackups } from "./testBackups";
 
 vi.mock("./runTask", () => import("./testTasks"));
@@ -26,7 +27,7 @@ const SHARED_SHOP = {
   pos_business_day: "2026-03-08",
 };
 
-async function restoreOn(role: "single" | "server") {
+async function restoreOn(role: "single" | "server", isSetUp = false) {
   const { context, backUp } = await openShopWithBackups();
   const stored = Object.entries(SHARED_SHOP).map(([key, value]) => [key, JSON.stringify(value)]);
   context.database.setMany(Object.fromEntries(stored));
@@ -37,16 +38,20 @@ async function restoreOn(role: "single" | "server") {
   const answer = await backupMethods.readBackup(pc, path, "");
   if (!answer.ok) throw new Error(answer.message);
   const { data, exportedAt } = JSON.parse(answer.content);
-  await backupMethods.restoreSetupBackup(pc, data, undefined, exportedAt, "shop-1");
+  if (isSetUp) {
+    pc.database.set("pos_setup_complete", "true");
+    await restoreOverShop(pc, data, { exportedAt, shop: { id: "shop-1" } });
+  } else await backupMethods.restoreSetupBackup(pc, data, undefined, exportedAt, "shop-1");
   return pc.database;
 }
 
 test.each([
-  ["whole", () => {}],
-  ["whose histories stay in the file", leaveHistoriesInFile],
-])("a single PC takes over what all counters had from a backup %s", async (_, prepare) => {
+  ["whole", () => {}, false],
+  ["whose histories stay in the file", leaveHistoriesInFile, false],
+  ["that is restored over its own shop", () => {}, true],
+])("a single PC takes over what all counters had from a backup %s", async (_, prepare, isSetUp) => {
   prepare();
-  const database = await restoreOn("single");
+  const database = await restoreOn("single", isSetUp);
   expect(readList(database, "pos_completed_orders")).toMatchObject([bill("INV-1"), bill("INV-2-1")]);
   for (const key of ["pos_completed_orders", "pos_returns", "pos_cash_txns", "pos_customers"]) {
     expect(database.get(key), key).not.toMatch(/counterId|mirrored|Revision/);

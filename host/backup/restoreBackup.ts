@@ -60,7 +60,7 @@ export function restoreOverShop(
 ): RestoreAnswer | Promise<RestoreAnswer> {
   const own = context.database.get("biz_name");
   const isOther = Boolean(own && shopName) && !isSameName({ biz_name: own ?? "" }, { biz_name: shopName });
-  const answer = restoreBackup(context, values, beside);
+  const answer = restoreBackup(context, values, { ...beside, ...asThisPc(context, values, beside) });
   if (!isOther) return answer;
   const end = (restored: Answer) =>
     endCopiesOfFormerShop(context) ? { ...restored, copiesEnded: true as const } : restored;
@@ -109,15 +109,23 @@ export async function restoreAtSetup(
   if (!hasAccounts) {
     throw new Refusal(NO_ADMINISTRATOR);
   }
-  const asSinglePc = hadSeveralPcs(data, shopId) && (pcRole(context) ?? "single") === "single";
-  // The clock of a new PC may not be set yet.
-  const openDay = asSinglePc && openDayAfterAll(data, Math.max(context.clock(), Date.parse(exportedAt ?? "") || 0));
+  const beside = { exportedAt, shop: shopId ? { id: shopId } : undefined };
+  const { asSinglePc, notes: ofDay } = asThisPc(context, data, beside);
   const notes = {
-    ...(openDay && { pos_business_day: JSON.stringify(openDay) }),
+    ...ofDay,
     pos_setup_complete: "true",
     backup_folder_confirmed: "true",
     [REVIEW_KEY]: "true",
     ...(folder && isAbsolute(folder) && { backup_path: folder }),
   };
-  await restoreBackup(context, values, { notes, exportedAt, shop: shopId ? { id: shopId } : undefined, asSinglePc });
+  await restoreBackup(context, values, { ...beside, notes, asSinglePc });
+}
+
+/** How this PC goes on with the shop of a backup: a single one takes over what several had. */
+function asThisPc(context: HostContext, data: Entries, { exportedAt = "", shop }: Beside): Beside {
+  const isSingle = (pcRole(context) ?? "single") === "single";
+  if (!isSingle || !hadSeveralPcs(data, shop?.id)) return {};
+  // The clock of a new PC may not be set yet.
+  const openDay = openDayAfterAll(data, Math.max(context.clock(), Date.parse(exportedAt) || 0));
+  return { asSinglePc: true, ...(openDay && { notes: { pos_business_day: JSON.stringify(openDay) } }) };
 }
