@@ -67,17 +67,17 @@ test.each<[string, Delivery, Expected]>([
   [
     "the batch before is sold off",
     { packs: [milk(30, 155, { discount: 35 })], expires: 300 },
-    { into: 0, price: 155, says: "without the Rs. 35 discount of the batch that expires" },
+    { into: 0, price: 155, says: "without the Rs. 35 discount of those that expire" },
   ],
   [
     "goods never keep long, and have a discount",
     { packs: [milk(2, 155, { discount: 35 })], expires: 7 },
-    { into: 0, price: 155, discount: 35, lowest: 120, says: "with the Rs. 35 discount of the batch before" },
+    { into: 0, price: 155, discount: 35, lowest: 120, says: "with the Rs. 35 discount of those before" },
   ],
   [
     "goods that keep long have a discount",
     { packs: [milk(300, 155, { discount: 5, wholesale: 140 })], expires: 600 },
-    { into: 0, price: 155, discount: 5, lowest: 140, says: "with the Rs. 5 discount of the batch before" },
+    { into: 0, price: 155, discount: 5, lowest: 140, says: "with the Rs. 5 discount of those before" },
   ],
   [
     "a phone is typed by name",

@@ -96,6 +96,8 @@ test("a barcode means the batch that expires last, and where that has expired a 
   expect(isTyped(typed)).toBe(true);
   const picked = selectPurchaseProduct(typed, expired.choices[1]?.value ?? "", expired);
   expect(picked).toMatchObject({ productId: 1, batch: { isNeeded: true } });
+  const [linked] = newEntry("2025-03-10", "7", expired.item(1)).items;
+  expect(linked).toMatchObject({ productId: 1, batch: { isNeeded: true } });
   const kept: EntryLine = { ...typed, batch: undefined };
   // What is scanned after that is no more of the batch that was kept.
   const scan = scannedLine(code, expired);

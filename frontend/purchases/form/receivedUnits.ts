@@ -95,10 +95,10 @@ function newBatch(
 }
 
 /** What the goods sell for is seldom looked at while they are received. */
-function discountText({ discount }: Variant, batch: Pick<Variant, "discount">): string {
+function discountText({ discount }: Variant, received: Pick<Variant, "discount"> | undefined): string {
   if (!discount) return "";
-  const left = `${rupees(discount)} discount`;
-  return batch.discount ? `, with the ${left} of the batch before` : `, without the ${left} of the batch that expires`;
+  const known = `the ${rupees(discount)} discount of those`;
+  return received?.discount ? `, with ${known} before` : `, without ${known} that expire`;
 }
 
 /** One variant for each serial number. */
@@ -120,7 +120,8 @@ function newUnits(
   const units = serials.map((serial) =>
     newPack(source, { sku: serial, cost, attributes: { ...source.attributes, serial_imei: serial } }),
   );
-  return { variants: units, what: `${howMany(units.length, "unit")} added to the purchase` };
+  const what = `${howMany(units.length, "unit")} added to the purchase${discountText(source, units[0])}`;
+  return { variants: units, what };
 }
 
 const newPack = (
