@@ -96,7 +96,10 @@ export function CustomerAccountPanel(props: Props) {
         <ChosenAccount
           {...{ account, setAccount, bill, broughtBack, cashier, focusSearch, settings, shop }}
           onRemove={() => {
-            if (mayCustomerGo(sale)) change(null);
+            if (!mayCustomerGo(sale)) return;
+            change(null);
+            // They came with the dealer: whoever is chosen instead would buy at them too.
+            if (account.dealer) sale.set("wholesale", false);
           }}
         />
       ) : searchedFor ? (

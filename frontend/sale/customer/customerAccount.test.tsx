@@ -4,6 +4,7 @@ import { expect, test, vi } from "vitest";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { openScreen } from "../../core/testing/openScreen";
+import { saleIn } from "../draft/saleDraft";
 import { accountFigures } from "./accountFigures";
 import { CustomerAccountPanel } from "./CustomerAccountPanel";
 
@@ -23,10 +24,10 @@ test.each([
 const customer = (id: number, name: string, phone: string) => ({ id, name, phone, status: "Active" });
 const ALI = customer(1, "Ali", "03001234567");
 
-async function openPanel(account: CustomerAccountDraft | null, customers = [ALI]) {
+async function openPanel(account: CustomerAccountDraft | null, customers = [ALI], drafts = new DraftStore()) {
   const setAccount = vi.fn();
   const screen = await openScreen(
-    <TabDrafts value={new DraftStore()}>
+    <TabDrafts value={drafts}>
       <CustomerAccountPanel
         account={account}
         setAccount={setAccount}
@@ -67,6 +68,17 @@ test("a payment is booked once, however often the button is pressed", async () =
 test("what has been changed of a customer counts for the open bill", async () => {
   const { setAccount } = await openPanel({ ...ali, phone: "", paid: "50" });
   expect(setAccount).toHaveBeenCalledExactlyOnceWith({ ...ali, paid: "50" });
+});
+
+test.each([
+  ["a dealer takes the wholesale rates along", { dealer: true as const }, false],
+  ["anybody else leaves them on", {}, true],
+])("taken off the bill, %s", async (_name, kind, expected) => {
+  const drafts = new DraftStore();
+  saleIn(drafts).set("wholesale", true);
+  const { press } = await openPanel({ ...ali, ...kind }, [{ ...ALI, ...kind }], drafts);
+  await press("Remove customer");
+  expect(saleIn(drafts).get("wholesale")).toBe(expected);
 });
 
 test("a new customer is on the bill once stored, and not at all when that fails", async () => {
