@@ -3,7 +3,7 @@ import { packToFill } from "../../../shared/catalogue/newPack";
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
-import { type CatalogueItem, codeMeaning, isExpired } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, isExpired, itemsOfProduct } from "../../catalogue";
 import type { Choice } from "../../kit";
 
 /** What a text means that somebody has typed or scanned. */
@@ -26,8 +26,8 @@ export interface PurchaseGoods {
   isChoice(text: string): boolean;
   /** Also one that was removed since. */
   item(id: number | null): CatalogueItem | undefined;
-  /** All batches or units of the item, by the id of one; none of a removed one. */
-  packs(id: number | null): readonly CatalogueItem[];
+  /** Of an item's batches or units the one that goods come into where nobody says which. */
+  toFill(item: CatalogueItem): CatalogueItem;
 }
 
 type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku" | "barcode">;
@@ -63,7 +63,7 @@ export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item),
 
 /** The rows of an item, first the one that goods come into. */
 function inOrder(rows: readonly [CatalogueItem, ...CatalogueItem[]]): readonly [CatalogueItem, ...CatalogueItem[]] {
-  const first = packToFill(rows[0], rows) ?? rows[0];
+  const first = (rows.length > 1 && packToFill(rows[0], rows)) || rows[0];
   return first === rows[0] ? rows : [first, ...rows.filter((row) => row !== first)];
 }
 
@@ -72,7 +72,6 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   const articles = rowsByArticle(products).map(inOrder);
   const live = articles.flat();
   const byId = new Map(products.map((item) => [item.id, item]));
-  const packsOf = new Map(articles.flatMap((rows) => rows.map(({ id }) => [id, rows] as const)));
   const byChoice = new Map(live.toReversed().map((item) => [choiceOf(item).value, item]));
   let byName: Map<string, CatalogueItem | undefined> | undefined;
 
@@ -95,7 +94,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     },
     isChoice: (text) => byChoice.has(text),
     item: (id) => (id === null ? undefined : byId.get(id)),
-    packs: (id) => (id === null ? undefined : packsOf.get(id)) ?? [],
+    toFill: (item) => packToFill(item, itemsOfProduct(products, item.headerId)) ?? item,
   };
 }
 

@@ -1,4 +1,4 @@
-import { lowestPrice, newDiscount, type OwnOfPack, packLike, packToFill } from "../../../shared/catalogue/newPack";
+import { lowestPrice, newDiscount, type OwnOfPack, packLike } from "../../../shared/catalogue/newPack";
 import { isSamePack } from "../../../shared/catalogue/variantFields";
 import { localDay } from "../../../shared/day/businessDay";
 import { expiryText } from "../../../shared/day/expiry";
@@ -36,8 +36,7 @@ export function likeNew(
 ): CatalogueItem | undefined {
   const item = goods.item(productId);
   // A used phone and a new one are the same product: only who points at one can tell.
-  if (!item || (isPicked && !batch)) return item;
-  return packToFill(item, goods.packs(productId)) ?? item;
+  return !item || (isPicked && !batch) ? item : goods.toFill(item);
 }
 
 /** The least that the goods of a line will be sold for; nothing while their price isn't known. */
