@@ -1,9 +1,7 @@
-import { ArrowDown, ArrowUp } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { classes } from "../classes";
 import type { Column } from "./columns";
-import type { RowOrder } from "./sortedRows";
 import type { Tone } from "./statTone";
 import { type FittingColumn, leastWidth, useFittingColumns } from "./useFittingColumns";
 import { useVisibleRows } from "./useVisibleRows";
@@ -25,8 +23,6 @@ interface Props<Row> {
   chosen?: string | number;
   /** The newest rows come last: the list opens there, and goes there when its rows change. */
   newestLast?: boolean;
-  /** From `useSortedRows`: makes its columns' heads pressable. */
-  order?: RowOrder;
   /** Shown while there are no rows, usually an `EmptyState`. */
   empty: ReactNode;
   /** There are no records, though rows such as an opening balance stand there. */
@@ -44,7 +40,6 @@ export function DataTable<Row>({
   rowTone,
   chosen,
   newestLast,
-  order,
   empty,
   isEmpty = rows.length === 0,
 }: Props<Row>) {
@@ -109,7 +104,7 @@ export function DataTable<Row>({
         <thead>
           <tr>
             {columns.map((column) => (
-              <Head key={column.key} column={column} order={order} />
+              <Head key={column.key} column={column} />
             ))}
           </tr>
         </thead>
@@ -186,28 +181,11 @@ const Cells = memo(function Cells<Row>({ columns, row }: { columns: readonly Fit
   ));
 }) as <Row>(props: { columns: readonly FittingColumn<Row>[]; row: Row }) => ReactNode;
 
-function Head<Row>({ column, order }: { column: FittingColumn<Row>; order?: RowOrder }) {
-  const { key, title, hideTitle, head, right } = column;
-  const look = classes("list-head sticky top-0 z-1", right && "text-right", lookOf(column));
-  if (!order?.canSort(key)) {
-    return (
-      <th scope="col" className={look}>
-        {head ?? (hideTitle ? <span className="sr-only">{title}</span> : title)}
-      </th>
-    );
-  }
-  const isSorted = order.column === key;
-  const Arrow = order.descending ? ArrowDown : ArrowUp;
+function Head<Row>({ column }: { column: FittingColumn<Row> }) {
+  const { title, hideTitle, head, right } = column;
   return (
-    <th scope="col" aria-sort={isSorted ? (order.descending ? "descending" : "ascending") : undefined} className={look}>
-      <button
-        type="button"
-        onClick={() => order.press(key)}
-        className={classes("sort-button", right && "flex-row-reverse")}
-      >
-        {title}
-        <Arrow size={12} className={isSorted ? "text-accent" : "invisible"} aria-hidden />
-      </button>
+    <th scope="col" className={classes("list-head sticky top-0 z-1", right && "text-right", lookOf(column))}>
+      {head ?? (hideTitle ? <span className="sr-only">{title}</span> : title)}
     </th>
   );
 }

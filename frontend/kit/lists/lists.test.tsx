@@ -6,7 +6,6 @@ import { renderHook } from "../../core/testing/renderHook";
 import { DataTable } from "./DataTable";
 import { dateInRange, presetDays, useDateRange } from "./dateRange";
 import { usePagination } from "./pagination";
-import { useSortedRows } from "./sortedRows";
 
 let businessDay = "2025-03-10";
 vi.mock("../../core/providers/businessDayClient", () => ({ useBusinessDay: () => businessDay }));
@@ -54,20 +53,6 @@ test("a list that shrinks shows its last page, and the asked one again later", a
   items = all;
   await act(async () => paging.current.setPage(3));
   expect(paging.current.page).toBe(3);
-});
-
-test("a head sorts rising, falling, then not at all", async () => {
-  const rows = [{ name: "Size 10" }, { name: "size 9" }, { name: "Belt" }];
-  const sorts = { name: (row: { name: string }) => row.name };
-  const list = await renderHook(() => useSortedRows(rows, sorts));
-  const names = () => list.current[0].map(({ name }) => name);
-  const press = () => act(async () => list.current[1].press("name"));
-  await press();
-  expect(names()).toEqual(["Belt", "size 9", "Size 10"]);
-  await press();
-  expect(names()).toEqual(["Size 10", "size 9", "Belt"]);
-  await press();
-  expect(list.current[0]).toBe(rows);
 });
 
 test("a long list renders what is visible, and its rows are walked and opened with the keyboard", async () => {
