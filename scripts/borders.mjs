@@ -35,7 +35,6 @@ const LOADED_LATER = [
   "import/spreadsheet/reading/readSpreadsheet",
   "printing/document/layoutScript",
   "printing/runtime/printPage",
-  "printing/runtime/printWindow",
   "printing/runtime/receiptContext",
   "printing/urduFont",
   "sale/held/leaveSale",

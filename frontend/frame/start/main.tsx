@@ -15,7 +15,6 @@ if (!root) throw new Error("The page has no root element.");
 
 // Whoever works on the screens needs the browser's tools.
 if (!import.meta.env.DEV) takeKeysFromBrowser();
-import("../../printing/runtime/printWindow").then(({ installPrintWindow }) => installPrintWindow(window));
 applyLastTheme();
 followPageTheme();
 createRoot(root).render(

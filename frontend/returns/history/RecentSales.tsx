@@ -9,6 +9,7 @@ import { showToast } from "../../core/showToast";
 import { formatLongDay, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Badge, Button, type Column, DataTable, EmptyState, ErrorLine, Page, useAction } from "../../kit";
+import { openHtmlWindow } from "../../printing";
 import { customerText, type RecentSaleRow, recentSales } from "./recentSaleRows";
 import { recentSalesHtml } from "./recentSalesHtml";
 
@@ -28,7 +29,7 @@ export function RecentSales() {
   const isUnread = !loading && !ready;
 
   const printSales = () =>
-    run(() => openToPrint(recentSalesHtml({ shopName: getShopProfile().name, day, rows, total })));
+    run(() => openHtmlWindow(recentSalesHtml({ shopName: getShopProfile().name, day, rows, total }), TITLE));
 
   return (
     <Page
@@ -72,22 +73,6 @@ function NoSales({ onSell }: { onSell(): void }) {
       }
     />
   );
-}
-
-async function openToPrint(html: string): Promise<void> {
-  const openPrintWindow = window.posDesktop?.openPrintWindow;
-  if (openPrintWindow) {
-    if (!(await openPrintWindow(html, TITLE))) showToast.error("Print window could not be opened.");
-    return;
-  }
-  const target = window.open("", "_blank");
-  if (!target) {
-    showToast.error("Allow pop-ups to print sales.");
-    return;
-  }
-  target.document.write(html);
-  target.document.close();
-  target.focus();
 }
 
 const COLUMNS: readonly Column<RecentSaleRow>[] = [
