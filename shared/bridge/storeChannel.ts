@@ -112,7 +112,6 @@ export interface ShopLoad extends StartUpData {
 /** The line before a piece of a list on its way to the page: the list's key, and how many bytes follow. */
 export type PieceHeading = [key: string, length: number];
 
-/** Every operation of the store: what is sent and what is answered. Values are always texts. */
 /** What a backup says of itself. */
 export interface RestoredFrom {
   /** The ISO time at which it was made. */
@@ -130,6 +129,7 @@ export interface RestoreAnswer {
   copiesEnded?: true;
 }
 
+/** Every operation of the store: what is sent and what is answered. Values are always texts. */
 export interface StoreOperations {
   get: { request: { key: string }; value: string | null };
   set: { request: { key: string; value: string }; value: undefined };

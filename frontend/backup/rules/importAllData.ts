@@ -20,7 +20,7 @@ export async function importAllData(
   incoming: BackupData,
   mode: AllDataMode,
   mayTake: (key: string) => boolean,
-  from: RestoredFrom = {},
+  { exportedAt, shopId }: RestoredFrom = {},
 ): Promise<AllDataResult[]> {
   await takeSafetyBackup("before all data import", true);
   return inTurn(async () => {
@@ -30,7 +30,7 @@ export async function importAllData(
     };
     const { entries, results } = planAllDataImport(current, incoming, mode, mayTake);
     if (mode === "replace") {
-      sayCopiesEnded(await restoreDataAsync(entries, from));
+      sayCopiesEnded(await restoreDataAsync(entries, { exportedAt, shopId }));
     } else {
       if (hasHost()) await askStoreAsync("setMany", { entries });
       else writePreview(entries);
