@@ -18,6 +18,7 @@ export interface ExchangeCredit {
   amount: number;
   /** The part of it that was never paid but stands on a customer's account. */
   khata?: number;
+  moneyFirst?: KhataCredit["moneyFirst"];
 }
 
 /** The credit that a saved return has brought. */
@@ -26,6 +27,7 @@ export const exchangeCreditOf = ({ id, originalOrderId, refundTotal, khataCredit
   orderId: originalOrderId,
   amount: refundTotal,
   ...(khataCredit && { khata: khataCredit.amount }),
+  ...(khataCredit?.moneyFirst && { moneyFirst: true }),
 });
 
 export const isPendingExchange = (record: SaleReturn): boolean =>
@@ -73,7 +75,8 @@ export function settleExchange(
 
   const { id, refundTotal, originalOrderId } = exchanged;
   const khataCredit = creditOnAccount(exchanged, returnedBill);
-  const { khata, cash } = exchangeLeft({ amount: refundTotal, khata: khataCredit?.amount }, saleTotal);
+  const { amount: onAccount, moneyFirst } = khataCredit ?? {};
+  const { khata, cash } = exchangeLeft({ amount: refundTotal, khata: onAccount, moneyFirst }, saleTotal);
   const markup = invoice === PAID_BACK && !staysOnBill(khataCredit, returnedBill) ? (khataCredit?.markup ?? 0) : 0;
   const record: SaleReturn = {
     ...exchanged,
@@ -108,10 +111,13 @@ export function releasedExchange(used: SaleReturn): { record: SaleReturn; remove
   };
 }
 
+type Worth = Pick<ExchangeCredit, "amount" | "khata" | "moneyFirst">;
+
 /** What a sale leaves of an exchange credit, in rupees: back on the customer's account, and out of the drawer. */
-export function exchangeLeft({ amount, khata = 0 }: Pick<ExchangeCredit, "amount" | "khata">, saleTotal: number) {
+export function exchangeLeft({ amount, khata = 0, moneyFirst }: Worth, saleTotal: number) {
   const left = Math.max(0, wholePaisa(amount) - wholePaisa(saleTotal));
-  const toAccount = Math.min(left, wholePaisa(khata));
+  const money = wholePaisa(amount) - wholePaisa(khata);
+  const toAccount = moneyFirst ? Math.max(0, left - money) : Math.min(left, wholePaisa(khata));
   return { khata: toAccount / 100, cash: (left - toAccount) / 100 };
 }
 
@@ -119,11 +125,8 @@ export function exchangeLeft({ amount, khata = 0 }: Pick<ExchangeCredit, "amount
  * What a customer owes after a bill on credit, of what stands on the account with it. What the bill leaves of an exchange
  * comes off the same account: goods that another customer owes pay for no bill on credit.
  */
-export const owedAfter = (
-  owed: number,
-  exchange: Pick<ExchangeCredit, "amount" | "khata"> | null | undefined,
-  saleTotal: number,
-): number => money(owed - (exchange ? exchangeLeft(exchange, saleTotal).khata : 0));
+export const owedAfter = (owed: number, exchange: Worth | null | undefined, saleTotal: number): number =>
+  money(owed - (exchange ? exchangeLeft(exchange, saleTotal).khata : 0));
 
 /** Drops an exchange: the whole credit is paid back. Answers the markup of instalments that is owed no longer either. */
 export const cancelExchange = shopEvent({

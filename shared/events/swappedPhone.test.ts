@@ -137,7 +137,7 @@ test("the markup comes off with an exchange credit that is paid back, and the sc
 
   // What the last phone was cheaper by has paid for it: the markup alone is still owed.
   await onInstalments([40_000]);
-  await swap(4, 60_000);
+  await swap(4, 60_000, { customerId: "5" });
   await swap(5, 20_000);
   expect(figures()).toEqual([4_000, 4_000, 4_000]);
   await back(6, 0, true);

@@ -143,7 +143,14 @@ export interface SaleOrder extends Identified {
   fbrLastError?: string;
   invoiceType?: string;
   /** The goods that were given back for this sale. Of their value, `khata` was not paid but stood on an account. */
-  exchange?: { returnId: string; orderId: string; amount: number; khata?: number; returnedItems?: CartLine[] };
+  exchange?: {
+    returnId: string;
+    orderId: string;
+    amount: number;
+    khata?: number;
+    moneyFirst?: true;
+    returnedItems?: CartLine[];
+  };
   customerId?: string;
   customerName?: string;
   customerPhone?: string;

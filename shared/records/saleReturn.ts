@@ -9,6 +9,8 @@ export interface ReturnLine extends CartLine {
 export interface KhataCredit {
   customerId: string;
   amount: number;
+  /** Somebody else has paid the rest: of what comes back, money goes back before anything comes off the account. */
+  moneyFirst?: true;
   /** The markup of the returned goods' instalments: it is owed until what is taken for them comes back for good. */
   markup?: number;
   /** With a markup: what was paid for these goods already; below 0, what others on their bill still need. */

@@ -1,10 +1,10 @@
 import { money } from "../money/money";
 import type { SaleOrder } from "../records/sale";
 import type { KhataCredit, SaleReturn } from "../records/saleReturn";
-import { creditIn } from "./payout";
+import { creditIn, khataShare } from "./payout";
 import type { GivenBack } from "./returnsOfBills";
 
-type PlannedBill = Pick<SaleOrder, "id" | "customerId" | "installment" | "exchange" | "total">;
+type PlannedBill = Pick<SaleOrder, "id" | "paymentMethod" | "customerId" | "installment" | "exchange" | "total">;
 
 interface Refund {
   refundTotal: number;
@@ -30,15 +30,16 @@ export function leavingMarkup(
 ): LeavingMarkup | undefined {
   const { customerId = "", installment, total } = bill;
   const credit = creditIn(bill, returns);
+  const owed = khataShare(bill, returns, refundTotal)?.amount ?? 0;
   const plans = [
-    { ...installment, customerId, kept: money(total - earlier.refunded - refundTotal) },
-    { ...credit, kept: money((credit?.amount ?? 0) - refundTotal) },
+    { ...installment, customerId, back: refundTotal, kept: money(total - earlier.refunded - refundTotal) },
+    { ...credit, back: owed, kept: money((credit?.amount ?? 0) - owed) },
   ];
   const leaving = { customerId: "", markup: 0 - earlier.markup, advance: 0 };
-  for (const { customerId: debtor, markup = 0, advance = 0, kept } of plans) {
+  for (const { customerId: debtor, markup = 0, advance = 0, back, kept } of plans) {
     if (!debtor || !markup) continue;
     const [paid, left] = [Math.max(0, advance), isClosing ? 0 : Math.max(0, kept)];
-    if (left > paid && !(exchanging && refundTotal >= left)) continue;
+    if (left > paid && !(exchanging && back >= left)) continue;
     leaving.customerId = debtor;
     leaving.markup += markup;
     leaving.advance += paid - left;

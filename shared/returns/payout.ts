@@ -4,13 +4,16 @@ import type { SaleOrder } from "../records/sale";
 import type { KhataCredit, SaleReturn } from "../records/saleReturn";
 import { asksCashBack, cashBackAmount, isRefundedInCash } from "./cashBack";
 
-type PaidBill = Pick<SaleOrder, "id" | "paymentMethod" | "customerId" | "exchange">;
+type PaidBill = Pick<SaleOrder, "id" | "paymentMethod" | "customerId" | "exchange" | "total">;
 
 /** Whether refunds of a bill go to its customer's account. */
 export const isOnAccount = ({ paymentMethod, customerId }: Pick<PaidBill, "paymentMethod" | "customerId">): boolean =>
   paymentMethod === "Credit" && Boolean(customerId);
 
-type CreditedReturn = Pick<SaleReturn, "id" | "originalOrderId" | "khataCredit" | "khataRefund">;
+type CreditedReturn = Pick<SaleReturn, "id" | "originalOrderId" | "refundTotal" | "khataCredit" | "khataRefund">;
+
+const returnsOf = (id: SaleOrder["id"], returns: readonly CreditedReturn[]) =>
+  returns.filter(({ originalOrderId }) => sameId(originalOrderId, id));
 
 /** What is left in a bill of goods that a customer owes, where it was paid with them. */
 export function creditIn(
@@ -19,9 +22,10 @@ export function creditIn(
 ): KhataCredit | undefined {
   const exchanged = exchange && returns.find((record) => sameId(record.id, exchange.returnId));
   if (!exchanged?.khataCredit) return undefined;
-  const givenBack = returns
-    .filter(({ originalOrderId }) => sameId(originalOrderId, id))
-    .reduce((sum, { khataCredit, khataRefund = 0 }) => sum + (khataCredit?.amount ?? khataRefund), 0);
+  const givenBack = returnsOf(id, returns).reduce(
+    (sum, { khataCredit, khataRefund = 0 }) => sum + (khataCredit?.amount ?? khataRefund),
+    0,
+  );
   const { khataCredit, khataRefund = 0 } = exchanged;
   return { ...khataCredit, amount: money(khataCredit.amount - khataRefund - givenBack) };
 }
@@ -37,9 +41,14 @@ export function khataShare(
 ): KhataCredit | undefined {
   if (bill.customerId && isOnAccount(bill)) return { customerId: bill.customerId, amount: refund };
   const credit = creditIn(bill, returns);
-  return credit && credit.amount > 0
-    ? { customerId: credit.customerId, amount: Math.min(refund, credit.amount) }
-    : undefined;
+  if (!credit || credit.amount <= 0) return undefined;
+  const { customerId, amount } = credit;
+  if (sameId(bill.customerId, customerId)) return { customerId, amount: Math.min(refund, amount) };
+  // Whoever was given the goods has paid for better ones: that money is hers.
+  const refunded = returnsOf(bill.id, returns).reduce((sum, { refundTotal }) => sum + refundTotal, 0);
+  const paid = Math.max(0, money(bill.total - refunded - amount));
+  const owed = money(Math.min(refund - paid, amount));
+  return owed > 0 ? { customerId, amount: owed, moneyFirst: true } : undefined;
 }
 
 interface Choice {

@@ -88,8 +88,8 @@ export function withTax(
 
 function exchangeOf({ sale: { exchange }, returnedItems }: SettledSale): SaleOrder["exchange"] {
   if (!exchange) return undefined;
-  const { returnId, orderId, amount, khata } = exchange;
-  return { returnId, orderId, amount, ...(khata && { khata }), returnedItems };
+  const { returnId, orderId, amount, khata, moneyFirst } = exchange;
+  return { returnId, orderId, amount, ...(khata && { khata }), ...(moneyFirst && { moneyFirst }), returnedItems };
 }
 
 function customerOf({ account }: SaleToBill): Partial<SaleOrder> {

@@ -41,6 +41,8 @@ export interface ReceiptExchange {
   amount: number;
   /** The part of it that was not paid but stood on the customer's account. */
   khata?: number;
+  /** What is left of it goes back as money first. */
+  moneyFirst?: true;
   /** Missing until the replacement is sold. */
   replacementTotal?: number;
   /** On the sale only. */

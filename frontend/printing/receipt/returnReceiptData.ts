@@ -57,6 +57,7 @@ function exchangeOf(record: PrintableReturn): ReceiptExchange | undefined {
     orderId: record.originalOrderId,
     amount: wholeRupees(record.refundTotal),
     khata: record.khataCredit?.amount,
+    moneyFirst: record.khataCredit?.moneyFirst,
     replacementTotal: record.exchangeSaleTotal === undefined ? undefined : wholeRupees(record.exchangeSaleTotal),
   };
 }
