@@ -82,7 +82,7 @@ test("only what was sold since the last close makes a day a forgotten one", () =
   const period = openPeriod({ open: "2025-03-04", today: open }, [
     close({ date: "2025-03-03", closedAt: "2025-03-04T06:00:00Z", nextBusinessDate: "2025-03-04", countedAhead: {} }),
   ]);
-  const [early, late] = [{ time: "2025-03-04T05:00:00Z" }, { time: "2025-03-04T07:00:00Z" }];
+  const [early, late] = [{ time: "2025-03-04T05:00:00Z" }, { time: "2025-03-04T10:00:00Z" }];
   const now = at("2025-03-05T11:00");
   const look = (time: object) => {
     const all = records({ sales: [sale("2025-03-04", 50, time), sale(open, 60, { time: "2025-03-05T05:00:00Z" })] });

@@ -5,8 +5,8 @@ import { type DayRecords, datesOf, leftInDrawer, type OpenPeriod, salesOfPeriod 
 
 /** The open day is ahead of the calendar after two closes on one day; further, a wrong clock has carried it there. */
 const MOST_DAYS_AHEAD = 7;
-/** A shop that closes at 11 sells a little after that. So much of the next close doesn't make it one of yesterday. */
-const LATE_CUSTOMERS = 1 / 4;
+/** For so long (ms) a shop sells on after its close at 11. That doesn't make the next one a close of yesterday. */
+const LATE_CUSTOMERS = 2 * 3_600_000;
 /** Nobody forgets a longer holiday: the clock may be wrong. */
 const MOST_DAYS_WITHOUT_BILL = 7;
 
@@ -48,10 +48,16 @@ export function periodClosingDate(period: OpenPeriod, records: DayRecords, now: 
 /** Whether somebody who counts the drawer in the morning ends yesterday with it, and not today. */
 function countsEarlierDay({ openDate, today, from }: OpenPeriod, sales: readonly CountedSale[], clock: number) {
   const isNew = isNewSince(from, clock);
-  const sold = sales.filter((sale) => closedOn(sale) >= openDate && isNew(sale) && !wasImported(sale));
   // Where yesterday's last close had opened today already, only the times tell.
   const soldOn = (sale: CountedSale) => (openDate < today ? closedOn(sale) : calendarBusinessDay(sale.time));
-  return sold.filter((sale) => soldOn(sale) < today).length > sold.length * LATE_CUSTOMERS;
+  const isLateCustomer = (sale: CountedSale) => {
+    const sinceClose = rowTime(sale, sale.time) - from;
+    return sinceClose > 0 && sinceClose < LATE_CUSTOMERS;
+  };
+  return sales.some(
+    (sale) =>
+      closedOn(sale) >= openDate && soldOn(sale) < today && isNew(sale) && !isLateCustomer(sale) && !wasImported(sale),
+  );
 }
 
 /** Whether days before the closing date are closed along with it on which somebody has worked since the last close. */

@@ -59,7 +59,7 @@ export const WEEKS: readonly Weeks[] = [
   },
   {
     name: "open from 5 to 11, with a late customer, and once not closed",
-    acts: daily(10, ["06:00", 100], ["08:00", 70], ["10:00", 50], ["10:30", 20], ["11:00", "close", [4]], ["11:10", 5]),
+    acts: daily(10, ["06:00", 100], ["10:00", 50], ["11:00", "close", [4]], ["11:10", 5]),
     closes: [1, 2, 3, 4, 6, 7, 8, 9, 10],
     ahead: 1,
   },

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
-import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { calendarBusinessDay, isMorning } from "../../../shared/day/businessDay";
 import { clocksDiffer } from "../../../shared/day/clocks";
 import {
   cashDatedAhead,
@@ -219,7 +219,9 @@ function questionFor(period: OpenPeriod, closing: string, records: DayRecords): 
   const calendarDay = calendarBusinessDay(now);
   if (closing > calendarDay) return "ahead";
   if (daysWithoutBill(period, closing, records.sales)) return "long gap";
-  return closing === calendarDay && closesEarlierDay(period, closing, records, now) ? "today too" : null;
+  // In the morning a forgotten day is closed alone.
+  const closesToday = closing === calendarDay && !isMorning(now);
+  return closesToday && closesEarlierDay(period, closing, records, now) ? "today too" : null;
 }
 
 function closedText(isShared: boolean, closed?: DayCloseRecord): string {
