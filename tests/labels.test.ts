@@ -85,8 +85,11 @@ test("a delivery gets its labels, and the designer's label is the one that is pr
   expect(Date.now() - start).toBeLessThan(60_000);
   expect(pagesOf(printed()[0])).toBe(80);
 
-  await press("Settings");
-  await page.getByRole("tab", { name: "Barcode" }).click();
+  await page.keyboard.press("F1");
+  await page.keyboard.type("med-1001-blk");
+  await page.keyboard.press("Enter");
+  await page.getByText("1 total label").waitFor();
+  await page.getByTitle(/Settings → Barcode changes it/).click();
   await press("Redesign this label");
   await press("Make editable copy");
   await page.getByRole("spinbutton", { name: "Label width in millimetres" }).fill("70");
@@ -104,10 +107,7 @@ test("a delivery gets its labels, and the designer's label is the one that is pr
   await press("Save Changes");
   await page.getByText("Saved. Print Labels and stock labels use this design.").waitFor();
   await press("Print Labels");
-  await page.getByTitle("Design selected in Barcode settings").filter({ hasText: "Eid tags" }).waitFor();
-  await page.keyboard.press("F1");
-  await page.keyboard.type("med-1001-blk");
-  await page.keyboard.press("Enter");
+  await page.getByRole("link", { name: "Eid tags" }).waitFor();
   await page.keyboard.press("F9");
   await page.getByText("1 label sent to the printer").waitFor();
   const [, fromDesigner, fromList] = printed();

@@ -34,8 +34,11 @@ export const SharedDrafts = createContext<DraftStore | null>(null);
 /** The drafts of the sale in progress, whichever page its tab shows; supplied by the work tabs. */
 export const SaleDrafts = createContext<DraftStore | null>(null);
 
-/** Made on the orders screen and spent on the sale screen, which may be another tab. */
-const SHARED = "exchangeCredit";
+/**
+ * Exchange credit is made on the orders screen and spent on the sale screen, which may be another tab. The goods that get
+ * labels wait for whoever looks at the settings: another page in its place ends a tab's own drafts.
+ */
+const SHARED: ReadonlySet<string> = new Set(["exchangeCredit", "labels.chosen", "labels.asked"]);
 /** What the orders screen says of the sale in progress. */
 const OF_SALE = "usedExchange";
 
@@ -45,7 +48,7 @@ export function useDrafts(name: string): DraftStore {
   const shared = useContext(SharedDrafts) ?? own;
   const ofTab = useContext(TabDrafts) ?? shared;
   const ofSale = useContext(SaleDrafts) ?? ofTab;
-  if (name === SHARED) return shared;
+  if (SHARED.has(name)) return shared;
   return name === OF_SALE ? ofSale : ofTab;
 }
 

@@ -26,6 +26,8 @@ test("a role sees its pages, and opens what lies within them", () => {
     ["Dashboard", "/nowhere", false],
     ["Backup", "/backup", true],
     ["Backup", "/settings", true],
+    ["Settings: Barcode", "/settings?tab=barcode", true],
+    ["Inventory", "/inventory/print-labels?variants=7", false],
     ["Purchases", "/inventory/add-stock", false],
   ];
   for (const [page, path, isAllowed] of opened)

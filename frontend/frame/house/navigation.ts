@@ -91,8 +91,9 @@ export function navItemsFor(canAccess: CanAccess): NavItem[] {
   });
 }
 
-/** Whether a role may open an address. */
-export function mayOpen(canAccess: CanAccess, path: string): boolean {
+/** Whether a role may open an address, whatever it asks of the page behind its "?". */
+export function mayOpen(canAccess: CanAccess, address: string): boolean {
+  const [path = ""] = address.split("?");
   const guard = ROUTE_PAGES.find((route) => path === route.path || (route.path !== "/" && isWithin(path, route.path)));
   return guard !== undefined && allows(canAccess, guard.page);
 }

@@ -2,6 +2,7 @@ import { FileText, Printer, Tags, X } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, useEffect, useRef } from "react";
 import { Link } from "react-router";
 import { type CatalogueItem, ProductImage } from "../../catalogue";
+import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
 import { tightRupees } from "../../core/text/rupees";
 import {
@@ -15,7 +16,6 @@ import {
   goToUnread,
   IconButton,
   TwoLines,
-  useCanOpen,
 } from "../../kit";
 import { countLabels, type LabelSelectionItem } from "./labelSelection";
 import { stockBadge } from "./stockBadge";
@@ -89,15 +89,13 @@ export function SelectedLabels({ selection: edits, printing: { design, isPrintin
   );
 }
 
-const DESIGNS = "/settings?tab=barcode";
-
 /** Leads to where another design is chosen. */
 function DesignName({ name }: { name: string }) {
-  const canOpen = useCanOpen();
+  const { canAccessPage } = useAuth();
   const title = "The design of the labels. Settings → Barcode changes it.";
   const look = "max-w-72 truncate text-sm text-muted";
-  return canOpen(DESIGNS) ? (
-    <Link to={DESIGNS} title={title} className={`${look} underline`}>
+  return canAccessPage("Settings: Barcode") ? (
+    <Link to="/settings?tab=barcode" title={title} className={`${look} underline`}>
       {name}
     </Link>
   ) : (
