@@ -94,7 +94,8 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
       />
       <CustomerMatches customers={matches} codes={codes} onChoose={onChoose} />
       <Button size="sm" variant="quiet" icon={UserPlus} onClick={add}>
-        <span className="truncate">{`New customer${typed && ` "${typed}"`}`}</span>
+        <span className="flex-none">New customer </span>
+        {typed && <span className="truncate">{`"${typed}"`}</span>}
       </Button>
     </section>
   );

@@ -156,7 +156,7 @@ function BillButton({ bill, onSelect }: { bill: TimedSale; onSelect(bill: TimedS
       </span>
       <span className="flex gap-1 overflow-hidden">
         {items.slice(0, SHOWN_LINES).map(({ cartId, name }) => (
-          <span key={cartId} title={name} className="bill-chip">
+          <span key={cartId} title={name} className="bill-chip truncate">
             {name}
           </span>
         ))}
