@@ -92,8 +92,6 @@ const METHODS: Record<BridgeMethod, Decided<unknown[]>> = {
   "posDesktop.getPosBanner": open(MACHINE),
   "posDesktop.setupRole": refused({ op: "choose", role: "counter" }),
   "posDesktop.setWindowTheme": open(MACHINE, true),
-  "posDesktop.openExternal": open(MACHINE, "https://example.com"),
-  "posDesktop.copyText": open(MACHINE, "INV-1"),
 
   "posDesktop.openPrintWindow": open(PAPER, "<p>INV-1</p>"),
   "posDesktop.listPrinters": open(PAPER),

@@ -23,8 +23,6 @@ export const shopPcMethods: HostSide<ShopPcMethods, HostContext> = {
   },
 
   setWindowTheme: (context, dark) => context.mainWindow.setTheme(dark),
-  openExternal: (context, address) => context.desktop.opener.openLink(address),
-  copyText: (context, text) => context.desktop.clipboard.writeText(text),
 
   openPrintWindow(context, html, title = "") {
     // A browser shows the first title it finds, so this one only helps a document without its own.

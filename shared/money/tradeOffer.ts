@@ -1,4 +1,4 @@
-import type { CartLine, SaleOrder } from "../records/sale";
+import type { CartLine } from "../records/sale";
 import { Refusal } from "../refusal";
 import { money, toPaisa } from "./money";
 
@@ -30,10 +30,4 @@ export function lineTradeChanged(saved: CartLine | undefined, line: CartLine): b
     (line.tradeDiscount ?? 0) !== (saved?.tradeDiscount ?? 0) ||
     (line.tradeDiscountPercent ?? null) !== (saved?.tradeDiscountPercent ?? null)
   );
-}
-
-/** Whether any line asks for another trade offer than the saved bill gives it. */
-export function billTradeChanged(order: Pick<SaleOrder, "items">, items: readonly CartLine[]): boolean {
-  const saved = new Map(order.items.map((line) => [line.cartId, line]));
-  return items.some((line) => lineTradeChanged(saved.get(line.cartId), line));
 }

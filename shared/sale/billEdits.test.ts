@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { dayTotalSummary } from "../day/dayClose";
-import { billTradeChanged, editLineTrade, tradeOfferAmount } from "../money/tradeOffer";
+import { editLineTrade, lineTradeChanged, tradeOfferAmount } from "../money/tradeOffer";
 import type { Variant } from "../records/product";
 import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
@@ -311,6 +311,6 @@ test("a trade offer stays between nothing and the rate, in whole paisa", () => {
   expect(tradeOfferAmount(200, -5)).toBe(0);
   const offered = editLineTrade({ ...rice, price: 89.99, discount: 12, tradeDiscount: 10 }, 0, 50);
   expect(offered).toMatchObject({ price: 49.99, discount: 52, tradeDiscount: 50, tradeDiscountPercent: 50 });
-  expect(billTradeChanged(bill, [offered])).toBe(true);
-  expect(billTradeChanged(bill, [{ ...rice, quantity: 1, tradeDiscount: 0 }])).toBe(false);
+  expect(lineTradeChanged(rice, offered)).toBe(true);
+  expect(lineTradeChanged(rice, { ...rice, quantity: 1, tradeDiscount: 0 })).toBe(false);
 });

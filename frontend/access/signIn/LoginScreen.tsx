@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, Suspense, useCallback, useEffect, useState } from "react";
+import { lazy, type ReactNode, Suspense, useEffect, useState } from "react";
 import { useNavigate } from "react-router";
 import type { CounterStatus } from "../../../shared/bridge/counterChannel";
 import { isLongAway } from "../../../shared/bridge/lostServerOperations";
@@ -20,8 +20,6 @@ import { ScreenHeader } from "./ScreenHeader";
 import { SignedOutNote } from "./SignedOutNote";
 import type { Credentials } from "./SignInForm";
 
-/** Raised on the window to open the recovery of a forgotten password. */
-const OPEN_RECOVERY_EVENT = "open-admin-recovery";
 const SUCCESS_SHOWN_MS = 400;
 const LOOK_FOR_SERVER_MS = 3_000;
 
@@ -162,20 +160,14 @@ function LoginPanel({ counter }: { counter: CounterStatus | null }) {
   const [progress, setProgress] = useState<"typing" | "signing-in" | "signed-in">("typing");
   const [error, setError] = useState("");
 
-  const show = useCallback((next: Step) => {
+  const show = (next: Step) => {
     setError("");
     setStep(next);
-  }, []);
-  const selectRole = useCallback((next: LoginRole | null, username?: string) => {
+  };
+  const selectRole = (next: LoginRole | null, username?: string) => {
     setRole(next);
     setCredentials({ ...rememberedFor(next), ...(username && { username }) });
-  }, []);
-
-  useEffect(() => {
-    const open = () => show("forgot");
-    window.addEventListener(OPEN_RECOVERY_EVENT, open);
-    return () => window.removeEventListener(OPEN_RECOVERY_EVENT, open);
-  }, [show]);
+  };
 
   useEffect(() => {
     if (progress !== "signed-in") return;
@@ -269,7 +261,7 @@ function LoginPanel({ counter }: { counter: CounterStatus | null }) {
       progress={progress}
       error={error}
       onSubmit={signIn}
-      onForgot={() => window.dispatchEvent(new Event(OPEN_RECOVERY_EVENT))}
+      onForgot={() => show("forgot")}
       onChangeRole={roles.length > 1 ? () => show("role") : undefined}
     />
   );

@@ -21,7 +21,7 @@ test("a list that was never stored has the choices of the business type", async 
   await expect.poll(() => screen.current.sizes).toContain("XL");
 });
 
-test("names are added once in any letter case, and removed and renamed exactly", async () => {
+test("names are added once in any letter case, and removed exactly", async () => {
   const { shop, screen } = await openLists({
     pos_categories: ["Shirts"],
     pos_colors: [{ name: "red", hex: "#ff0000" }],
@@ -29,16 +29,15 @@ test("names are added once in any letter case, and removed and renamed exactly",
   });
   await act(async () => {
     await screen.current.addCategory("shirts");
-    await screen.current.removeCategory("shirts");
     await screen.current.addColor({ name: "Red", hex: "#000000" });
-    await screen.current.removeColor("Red");
-    await screen.current.renameDepartment("Men", "Women");
+    await screen.current.removeDepartment("men");
+    await screen.current.removeDepartment("Women");
     await screen.current.addSize("Kids 4");
   });
   expect(screen.current).toMatchObject({
     categories: ["Shirts"],
     colors: [{ name: "red" }],
-    departments: ["Women", "Women"],
+    departments: ["Men"],
   });
   expect((shop.value("pos_sizes") as string[]).slice(-2)).toEqual([expect.any(String), "Kids 4"]);
 });

@@ -24,12 +24,6 @@ export interface OptionOperations {
   addSize(name: string): Promise<void>;
   addColor(color: ColorOption): Promise<void>;
   removeDepartment(name: string): Promise<void>;
-  removeCategory(name: string): Promise<void>;
-  removeBrand(name: string): Promise<void>;
-  removeSize(name: string): Promise<void>;
-  removeColor(name: string): Promise<void>;
-  renameDepartment(old: string, next: string): Promise<void>;
-  updateCategory(old: string, next: string): Promise<void>;
 }
 
 export interface Attributes extends OptionLists, OptionOperations {

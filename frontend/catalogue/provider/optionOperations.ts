@@ -22,10 +22,6 @@ export function optionOperations(defaults: OptionLists, checkReady: () => void):
   const replace = (list: NameList) => (next: NextValue<readonly string[]>) => changeNames(list, next);
   const add = (list: NameList) => (name: string) =>
     changeNames(list, (names) => (names.some(isNamed(name)) ? names : [...names, name]));
-  const remove = (list: NameList) => (name: string) =>
-    changeNames(list, (names) => names.filter((other) => other !== name));
-  const rename = (list: NameList) => (old: string, next: string) =>
-    changeNames(list, (names) => names.map((name) => (name === old ? next : name)));
 
   return {
     replaceDepartments: replace("departments"),
@@ -44,12 +40,6 @@ export function optionOperations(defaults: OptionLists, checkReady: () => void):
       changeColors((colors) =>
         colors.map(({ name }) => name).some(isNamed(color.name)) ? colors : [...colors, color],
       ),
-    removeDepartment: remove("departments"),
-    removeCategory: remove("categories"),
-    removeBrand: remove("brands"),
-    removeSize: remove("sizes"),
-    removeColor: (name) => changeColors((colors) => colors.filter((color) => color.name !== name)),
-    renameDepartment: rename("departments"),
-    updateCategory: rename("categories"),
+    removeDepartment: (name) => changeNames("departments", (names) => names.filter((other) => other !== name)),
   };
 }

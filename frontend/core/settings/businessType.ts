@@ -1,6 +1,5 @@
 import { BUSINESS_TYPES, type BusinessType, getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { Refusal } from "../../../shared/refusal";
-import { setItemAsync } from "../store/storeClient";
 import { useStored } from "../store/useStored";
 import { getSetting } from "./values";
 
@@ -20,9 +19,4 @@ export function checkBusinessType(id: string): void {
   if (!BUSINESS_TYPES.some((type) => type.id === id)) throw new Refusal("Choose a valid business type.");
   const stored = getBusinessTypeId();
   if (stored && stored !== id) throw new Refusal("Business type is locked after setup and cannot be changed.");
-}
-
-export async function saveBusinessType(id: string): Promise<void> {
-  checkBusinessType(id);
-  await setItemAsync("biz_type", id);
 }

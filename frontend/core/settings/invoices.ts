@@ -27,22 +27,18 @@ export function getInvoiceSettings(): InvoiceConfig {
   };
 }
 
-/** The design of the receipts with their layout. */
-type ReceiptDesign = Pick<InvoiceConfig, "footer" | "template" | "activePresetId"> & { options: ReceiptOptions };
-
-const designEntries = (design: ReceiptDesign) => ({
-  invoice_footer: design.footer,
-  invoice_template: design.template,
-  invoice_active_preset: design.activePresetId ?? "",
-  invoice_layout: chosenReceiptLayout(design.options),
-});
-
 /** Numbers and prints receipts this way from now on, on another paper where one is given. */
-export function saveInvoiceSettings(config: InvoiceConfig & ReceiptDesign, paperSize?: string): Promise<void> {
+export function saveInvoiceSettings(
+  config: InvoiceConfig & { options: ReceiptOptions },
+  paperSize?: string,
+): Promise<void> {
   return setManyItemsAsync({
     invoice_prefix: config.prefix,
     invoice_start_num: config.startNumber,
-    ...designEntries(config),
+    invoice_footer: config.footer,
+    invoice_template: config.template,
+    invoice_active_preset: config.activePresetId ?? "",
+    invoice_layout: chosenReceiptLayout(config.options),
     ...(paperSize && printerEntries({ ...getPrinterSettings(), paperSize })),
   });
 }

@@ -36,22 +36,6 @@ export function saveProductListView(view: ProductListView): Promise<void> {
   return setItemAsync("pos_products_view", view);
 }
 
-/** The sidebar group that was left open. Older versions stored a list of them. */
-export function getOpenSidebarGroup(): string | null {
-  const stored = text("pos_sidebar_groups");
-  if (!stored.startsWith("[")) return stored || null;
-  try {
-    const [first] = JSON.parse(stored) as unknown[];
-    return typeof first === "string" ? first : null;
-  } catch {
-    return null;
-  }
-}
-
-export function saveOpenSidebarGroup(label: string | null): Promise<void> {
-  return setItemAsync("pos_sidebar_groups", label ?? "");
-}
-
 export function isQuickStartHidden(): boolean {
   return text("pos_quickstart_hidden") !== "";
 }
@@ -63,8 +47,4 @@ export function hideQuickStart(): Promise<void> {
 /** The theme of this PC. One that has only ever stored that it is dark gets a dark theme. */
 export function getSavedTheme(): ThemeKey {
   return resolveTheme(text("pos_theme", flag("pos_dark", false) ? "indigo" : "blue"));
-}
-
-export function getUpdateManifestUrl(): string {
-  return text("app_update_manifest_url");
 }

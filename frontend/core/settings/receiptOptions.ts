@@ -1,6 +1,5 @@
 import type { ElementStyle, HeaderElement, ReceiptOptions } from "../../../shared/records/receipt";
 import type { Stored } from "../../../shared/records/stored";
-import { setItemAsync } from "../store/storeClient";
 import { readJson } from "./values";
 
 export const HEADER_ELEMENT_DEFAULT_ORDER: readonly HeaderElement[] = ["logo", "shopName", "address", "phone"];
@@ -71,8 +70,4 @@ export function mergeReceiptOptions(stored: { readonly [Name in keyof ReceiptOpt
 
 export function chosenReceiptLayout(options: ReceiptOptions): Stored<"invoice_layout"> {
   return { ...options, [ITEM_DISCOUNT_CHOSEN]: true };
-}
-
-export function saveReceiptOptions(options: ReceiptOptions): Promise<void> {
-  return setItemAsync("invoice_layout", chosenReceiptLayout(options));
 }

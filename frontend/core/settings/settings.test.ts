@@ -36,31 +36,29 @@ test.each([
 });
 
 test("the business type is chosen once", async () => {
-  const store = await openRealShop();
-  await expect(settings.saveBusinessType("bakery")).rejects.toThrow("Choose a valid business type.");
-  await settings.saveBusinessType("agri");
-  await settings.saveBusinessType("agri");
-  await expect(settings.saveBusinessType("grocery")).rejects.toThrow("Business type is locked after setup");
-  expect(store.text("biz_type")).toBe("agri");
+  await openRealShop();
+  expect(() => settings.checkBusinessType("bakery")).toThrow("Choose a valid business type.");
+  settings.checkBusinessType("grocery");
+  await openRealShop({ biz_type: "agri" });
+  settings.checkBusinessType("agri");
+  expect(() => settings.checkBusinessType("grocery")).toThrow("Business type is locked after setup");
 });
 
-test("a shop profile saves what it is given and tells the screens", async () => {
+test("a shop profile saves what it is given", async () => {
   const store = await openRealShop({ biz_owner: "Aslam" });
-  let told = 0;
-  window.addEventListener(settings.BIZ_INFO_UPDATED_EVENT, () => (told += 1), { once: true });
   await settings.saveShopProfile({ name: "Madina Store", address: "" });
   expect([store.text("biz_owner"), store.text("biz_name"), store.text("biz_address")]).toEqual([
     "Aslam",
     "Madina Store",
     "",
   ]);
-  expect(told).toBe(1);
 });
 
 test("the item discount's switch counts once it was saved", async () => {
   await openRealShop({ invoice_layout: { showItemDiscount: false, rowPadding: "3", headerOrder: {}, old: 1 } });
   expect(settings.getReceiptOptions()).toEqual(settings.RECEIPT_OPTION_DEFAULTS);
-  await settings.saveReceiptOptions({ ...settings.getReceiptOptions(), showItemDiscount: false, rowPadding: 4 });
+  const options = { ...settings.getReceiptOptions(), showItemDiscount: false, rowPadding: 4 };
+  await settings.saveInvoiceSettings({ ...settings.getInvoiceSettings(), options });
   expect(settings.getReceiptOptions()).toMatchObject({ showItemDiscount: false, rowPadding: 4 });
 });
 
@@ -82,17 +80,6 @@ test("a forgotten login leaves nothing", async () => {
   await settings.saveRememberedLogin(false, "", "cashier");
   const keys = ["pos_remember_me_cashier", "pos_remembered_username_cashier"];
   expect(store.database.keys().filter((key) => keys.includes(key))).toEqual([]);
-});
-
-test.each([
-  ['["Stock","Sales"]', "Stock"],
-  ["[]", null],
-  ["[", null],
-  ["Reports", "Reports"],
-  ["", null],
-])("the sidebar group stored as %j is %j", async (stored, group) => {
-  await openRealShop({ pos_sidebar_groups: stored });
-  expect(settings.getOpenSidebarGroup()).toBe(group);
 });
 
 test("backup times and counts are held to what the schedule can do", async () => {

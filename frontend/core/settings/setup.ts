@@ -1,7 +1,7 @@
 import type { SetupAdmin } from "../../../shared/records/account";
 import { setManyItemsAsync } from "../store/storeClient";
 import { checkBusinessType } from "./businessType";
-import { BIZ_INFO_UPDATED_EVENT, type ShopProfile } from "./shopProfile";
+import type { ShopProfile } from "./shopProfile";
 import { readJson } from "./values";
 
 export function getSetupAdmin(): SetupAdmin | null {
@@ -37,5 +37,4 @@ export async function saveSetupResult(setup: SetupResult): Promise<void> {
     backup_folder_confirmed: true,
     pos_setup_admin: setup.admin,
   });
-  window.dispatchEvent(new Event(BIZ_INFO_UPDATED_EVENT));
 }

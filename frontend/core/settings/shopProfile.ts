@@ -3,9 +3,6 @@ import { formatPhone } from "../text/phones";
 import { getShopLogo, getShopName } from "./shopSign";
 import { getSetting } from "./values";
 
-/** Raised on the window when the shop's own details were saved. */
-export const BIZ_INFO_UPDATED_EVENT = "biz_info_updated";
-
 export interface ShopProfile {
   logo: string;
   name: string;
@@ -34,15 +31,14 @@ export function getShopProfile(): ShopProfile {
 type EditableDetail = "logo" | "name" | "owner" | "phone" | "address";
 
 /** Saves the given details and leaves the others as they are. */
-export async function saveShopProfile(profile: Partial<Pick<ShopProfile, EditableDetail>>): Promise<void> {
-  await setManyItemsAsync({
+export function saveShopProfile(profile: Partial<Pick<ShopProfile, EditableDetail>>): Promise<void> {
+  return setManyItemsAsync({
     pos_setup_logo: profile.logo,
     biz_name: profile.name,
     biz_owner: profile.owner,
     biz_phone: profile.phone,
     biz_address: profile.address,
   });
-  window.dispatchEvent(new Event(BIZ_INFO_UPDATED_EVENT));
 }
 
 export function hasShopName(): boolean {

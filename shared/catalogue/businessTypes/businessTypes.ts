@@ -6,7 +6,7 @@ import { garments } from "./garments";
 import { grocery } from "./grocery";
 import { other } from "./other";
 import { pharmacy } from "./pharmacy";
-import type { BusinessType, BusinessTypeId } from "./types";
+import type { BusinessType } from "./types";
 
 /** The kinds of shop, in the order of the setup cards. */
 export const BUSINESS_TYPES: readonly BusinessType[] = [
@@ -19,8 +19,6 @@ export const BUSINESS_TYPES: readonly BusinessType[] = [
   cosmetics,
   other,
 ];
-
-export const DEFAULT_BUSINESS_TYPE_ID: BusinessTypeId = "garments";
 
 /** The business type with exactly this id, else garments. */
 export function getBusinessType(id: string | null | undefined): BusinessType {

@@ -7,7 +7,7 @@ export {
   optionName,
   PROFILE_KEY,
 } from "./attributeLists";
-export { BUSINESS_TYPES, DEFAULT_BUSINESS_TYPE_ID, getBusinessType } from "./businessTypes";
+export { BUSINESS_TYPES, getBusinessType } from "./businessTypes";
 export { isFieldRequired, isFieldShown, withoutHiddenFields } from "./fieldRules";
 export type * from "./types";
 export { orderedEntries } from "./writeOrder";
