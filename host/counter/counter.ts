@@ -1,5 +1,6 @@
 import { clocksAgree, type ShownClocks } from "../../shared/day/clocks";
 import { Refusal } from "../../shared/refusal";
+import { runningNumber } from "../../shared/sale/invoiceNumber";
 import { FAR_BEHIND, type FeedPart } from "../../shared/shopServer/feed";
 import type {
   CounterState,
@@ -445,7 +446,7 @@ export class Counter {
     if (invoicePrefix && database.get<string>("invoice_prefix") !== invoicePrefix)
       values.invoice_prefix = invoicePrefix;
     // A PC that was restored from an older copy would give numbers a second time.
-    if ((Number.parseInt(database.get("pos_invoice_counter") ?? "", 10) || 0) <= lastInvoice) {
+    if (runningNumber(database.get("pos_invoice_counter")) <= lastInvoice) {
       values.pos_invoice_counter = String(lastInvoice + 1);
     }
     if (Object.keys(values).length === 0) return;

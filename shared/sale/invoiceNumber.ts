@@ -1,11 +1,18 @@
+/** The longest starting number that somebody may enter: a barcode that is scanned into its field would number all bills. */
+export const LONGEST_START = 9;
+
+/** A running number as it is stored; 0 for a text from which nobody can count on, such as two barcodes in a row. */
+export function runningNumber(text: string | null | undefined): number {
+  const number = Number(text);
+  return Number.isSafeInteger(number) ? Math.max(0, number) : 0;
+}
+
 /**
  * The running number of the next bill. `highest` stands on a bill already: it counts in a shop whose counter was lost with
- * an older backup.
+ * an older backup, or is no number.
  */
 export function nextInvoice(counter: string | null | undefined, startNumber: string, highest: number): number {
-  const first = Math.max(1, Number.parseInt(startNumber, 10) || 1);
-  // Read as text: an old counter that is no number must not stop the sale.
-  return Math.max(Number.parseInt(counter ?? "", 10) || 0, first, highest + 1);
+  return Math.max(runningNumber(counter), runningNumber(startNumber), highest + 1);
 }
 
 /** The highest number among bills with this prefix; 0 without any. */

@@ -65,6 +65,21 @@ test("a sale stores its bill, its stock and its moves, under the next number", a
   expect(shop.text("pos_invoice_counter")).toBe("101");
 });
 
+test("where two barcodes were saved as the starting number, bills go on behind the last one that has a number", async () => {
+  const barcodes = "89640001234568964000123456";
+  const bills = ["INV-8.964e+25", "INV-245", `INV-${barcodes}`].map((id) => ({ id, items: [], total: 0 }));
+  const { shop, sell } = await openCounter(undefined, {
+    invoice_start_num: barcodes,
+    pos_invoice_counter: String(Number(barcodes) + 1),
+    pos_completed_orders: bills,
+  });
+  expect([(await sell()).id, (await sell()).id, shop.text("pos_invoice_counter")]).toEqual([
+    "INV-246",
+    "INV-247",
+    "248",
+  ]);
+});
+
 test.each<[string, Partial<SaleToComplete>, Partial<SaleOrder>, [string, number, number][]]>([
   [
     "split",

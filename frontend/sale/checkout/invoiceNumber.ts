@@ -1,4 +1,4 @@
-import { highestInvoice, nextInvoice } from "../../../shared/sale/invoiceNumber";
+import { highestInvoice, nextInvoice, runningNumber } from "../../../shared/sale/invoiceNumber";
 import { hasHost } from "../../core/bridge";
 import { getInvoiceSettings } from "../../core/settings";
 import { inTurn } from "../../core/store/performEvent";
@@ -10,7 +10,8 @@ import { askStoreAsync } from "../../core/store/storeRequests";
  * a gap does no harm.
  */
 export async function nextInvoiceNumberAsync(): Promise<string> {
-  const highest = readStored("pos_invoice_counter") ? 0 : highestInvoice(await allBills(), getInvoiceSettings().prefix);
+  const isCounted = runningNumber(readStored("pos_invoice_counter")?.text) > 0;
+  const highest = isCounted ? 0 : highestInvoice(await allBills(), getInvoiceSettings().prefix);
   return inTurn(async () => {
     const { prefix, startNumber } = getInvoiceSettings();
     const next = nextInvoice(readStored("pos_invoice_counter")?.text, startNumber, highest);

@@ -1,6 +1,7 @@
 import { Palette } from "lucide-react";
 import { useMemo } from "react";
 import { useNavigate } from "react-router";
+import { nextInvoice } from "../../../shared/sale/invoiceNumber";
 import { getBusinessTypeId } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { Card, goToWrongField, NumberField, SelectField, TextField, useCanOpen } from "../../kit";
@@ -45,7 +46,7 @@ export function InvoiceSettings() {
 }
 
 function ReceiptChoices({ settings }: { settings: Settings }) {
-  const { presets, designId, design, paper, prefix, startNumber, nextNumber } = settings;
+  const { presets, designId, design, paper, prefix, startNumber, startProblem, nextNumber } = settings;
   const { change, chooseDesign, isUnsaved, mayChange } = settings;
   return (
     <Card title="Invoice & Receipt">
@@ -89,6 +90,7 @@ function ReceiptChoices({ settings }: { settings: Settings }) {
             label="Starting Number"
             decimals={0}
             value={startNumber}
+            error={startProblem}
             onChange={(typed) => change({ startNumber: typed })}
           />
         </div>
@@ -109,7 +111,7 @@ function ReceiptPreview({ settings: { design, paper, prefix, startNumber } }: { 
   const canOpen = useCanOpen();
   const shop = useBizInfo();
   const { template, options, footer, presetId } = design;
-  const number = `${prefix}${Math.max(1, Number.parseInt(startNumber, 10) || 1)}`;
+  const number = `${prefix}${nextInvoice(null, startNumber, 0)}`;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the receipt reads the shop's details itself
   const html = useMemo(

@@ -56,6 +56,9 @@ test("the number of the next bill is shown as it will be: a new prefix doesn't b
   expect(form.current.nextNumber).toBe("EID-1001");
   await act(async () => form.current.change({ prefix: "" }));
   expect(form.current.nextNumber).toBe("INV-1001");
+  expect(form.current.startProblem).toBeUndefined();
+  await act(async () => form.current.change({ startNumber: "8964000123456" }));
+  expect(form.current.startProblem).toBe("Use 9 digits at most.");
 });
 
 test("what one design has brought doesn't stay with the next", async () => {

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { nextInvoice } from "../../../shared/sale/invoiceNumber";
+import { highestInvoice, LONGEST_START, nextInvoice, runningNumber } from "../../../shared/sale/invoiceNumber";
 import { settingOf } from "../../../shared/settings/settingOf";
 import { stableEditJson } from "../../../shared/stableJson";
 import { useAuth } from "../../core/auth";
@@ -12,7 +12,7 @@ import {
   saveInvoiceSettings,
 } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { readStored } from "../../core/store/storeClient";
+import { readStored, sharedRows } from "../../core/store/storeClient";
 import { useStored } from "../../core/store/useStored";
 import { useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
 import {
@@ -37,7 +37,12 @@ interface Draft {
 
 const storedPaperWidth = () => paperWidthFromSetting(getPrinterSettings().paperSize);
 
-const storedCounter = () => readStored("pos_invoice_counter")?.text;
+/** The number of the next bill as far as it is counted, or stands on a bill of the last months. */
+function storedNext(): number {
+  const counted = runningNumber(readStored("pos_invoice_counter")?.text);
+  const ids = counted > 0 ? [] : sharedRows("pos_completed_orders").map(({ id }) => id);
+  return counted || highestInvoice(ids, getInvoiceSettings().prefix) + 1;
+}
 
 /** How receipts look and are numbered: as it is stored, with what is being changed. */
 export function useInvoiceSettings() {
@@ -45,7 +50,7 @@ export function useInvoiceSettings() {
   const storedOptions = useStored(getReceiptOptions);
   const presets = useStored(getReceiptPresets);
   const storedPaper = useStored(storedPaperWidth);
-  const counter = useStored(storedCounter);
+  const next = useStored(storedNext);
 
   const [draft, setDraft] = useState<Draft>({});
   const isEdited = Object.keys(draft).length > 0;
@@ -95,7 +100,8 @@ export function useInvoiceSettings() {
     prefix,
     startNumber,
     /** Of the next bill. A smaller starting number doesn't begin anew: the counter goes on with any prefix. */
-    nextNumber: `${settingOf("invoice_prefix", prefix)}${nextInvoice(counter, startNumber, 0)}`,
+    nextNumber: `${settingOf("invoice_prefix", prefix)}${nextInvoice(String(next), startNumber, 0)}`,
+    startProblem: (draft.startNumber?.length ?? 0) > LONGEST_START ? `Use ${LONGEST_START} digits at most.` : undefined,
     change,
     chooseDesign(id: string) {
       const preset = presets.find((each) => each.id === id);

@@ -1,7 +1,7 @@
 import { highestBase } from "../../../shared/catalogue/productCodes";
 import { lastPurchaseNumber, nextPurchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { ListKey, ValueKey } from "../../../shared/records/stored";
-import { afterGap, highestInvoice, nextInvoice } from "../../../shared/sale/invoiceNumber";
+import { afterGap, highestInvoice, nextInvoice, runningNumber } from "../../../shared/sale/invoiceNumber";
 import { readSetting } from "../../../shared/settings/settingOf";
 import type { RepositoryCore } from "./core";
 import type { Entries } from "./types";
@@ -34,7 +34,7 @@ function nextNumbers(core: RepositoryCore, counter = core.get(INVOICE_KEY)): Nex
     invoice: nextInvoice(
       counter,
       readSetting("invoice_start_num", core.get),
-      counter ? 0 : highestInvoice(texts(BILLS), prefix),
+      runningNumber(counter) > 0 ? 0 : highestInvoice(texts(BILLS), prefix),
     ),
     purchase: nextPurchaseNumber(lastPurchaseNumber(purchases), Number(core.get(PURCHASE_KEY))),
     code: Math.max(highestBase(texts(CODES)), Number(core.get(CODES_KEY)) || 0),

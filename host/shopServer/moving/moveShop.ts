@@ -2,6 +2,7 @@ import type { AccountTransfer, UpgradeView } from "../../../shared/bridge/upgrad
 import type { StoredRecord } from "../../../shared/records/common";
 import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
+import { runningNumber } from "../../../shared/sale/invoiceNumber";
 import type { Actor } from "../../database/engine/core";
 import { forgetWholeShop, logWholeShop } from "../activity/keptActivity";
 import { type Policy, policyKey } from "../commands/policyCommands";
@@ -216,7 +217,7 @@ async function setNumbers(
 ): Promise<void> {
   const { shop } = source;
   const prefix = source.text("invoice_prefix");
-  const nextInvoice = Number(source.text("pos_invoice_counter")) || 0;
+  const nextInvoice = runningNumber(source.text("pos_invoice_counter"));
   const note = shop ? NUMBERS_FROM : MOVED_FROM;
   await rows.finish();
   if (exportedAt === undefined) {
