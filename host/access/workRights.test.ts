@@ -121,6 +121,10 @@ test("a bill is edited, and FBR set up, by who has the rights for it", async () 
   database.remove("pos_cashier_features");
   // The guard of the store takes over from here.
   expect(patch(edited).error).not.toContain("Your role");
+  database.set("pos_cashier_perms", JSON.stringify({ canProcessReturn: true, canCreditSale: false }));
+  expect(patch(edited).error).not.toContain("Your role");
+  const grown = { pos_completed_orders: [{ ...bill, billEdits: [{ id: "edit-01", accountDelta: 610 }] }] };
+  expect(patch(grown).error).toContain('Your role lacks the right "Sell on credit"');
 
   const save = () => fbrMethods.request(context, { op: "save", settings: { enabled: false } } as never);
   expect(save()).toMatchObject({ ok: false, error: expect.stringContaining("Settings: FBR") });

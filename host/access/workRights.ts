@@ -1,5 +1,5 @@
 import { deletionRefusal } from "../../shared/events/openAccount";
-import { BILL_EDIT_RIGHTS } from "../../shared/people/roles";
+import { billEditRights } from "../../shared/people/roles";
 import type { LedgerParty } from "../../shared/records/ledger";
 import type { ListKey, StoredLists } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
@@ -31,7 +31,7 @@ export function checkWork(context: HostContext, patch: StorePatch): void {
     if (!bill && !businessDate) requireFeature(context, "Data Import", "create");
     if (billEdits.length <= (bill?.billEdits?.length ?? 0)) continue;
     requireFeature(context, "Orders", "edit");
-    requirePos(context, ...BILL_EDIT_RIGHTS);
+    requirePos(context, ...billEditRights(billEdits.at(-1)));
   }
   refuseOpenAccounts(context, patch, "customer");
   refuseOpenAccounts(context, patch, "supplier");

@@ -1,4 +1,5 @@
 import type { Role, SessionUser } from "../records/account";
+import type { BillEditEntry } from "../records/sale";
 
 /** A map of granted names. Only the value true grants. */
 export type Grants<Name extends string = string> = Record<Name, boolean>;
@@ -140,6 +141,10 @@ export const BILL_EDIT_RIGHTS = [
   "canDeleteCartItem",
   "canProcessReturn",
 ] as const satisfies readonly PosRight[];
+
+/** What this edit needs: goods that are added to an account are sold on credit. */
+export const billEditRights = (edit?: Pick<BillEditEntry, "accountDelta">): readonly PosRight[] =>
+  edit && edit.accountDelta > 0 ? [...BILL_EDIT_RIGHTS, "canCreditSale"] : BILL_EDIT_RIGHTS;
 
 /** The actions of the other screens, in the role editor's order. */
 export const FEATURE_GROUPS = [

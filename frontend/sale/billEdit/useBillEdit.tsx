@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "re
 import { useLocation, useNavigate } from "react-router";
 import { withTime } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
-import { BILL_EDIT_RIGHTS } from "../../../shared/people/roles";
+import { BILL_EDIT_RIGHTS, billEditRights, type Grants, type PosRight } from "../../../shared/people/roles";
 import { Refusal } from "../../../shared/refusal";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -10,6 +10,7 @@ import type { TimedSale } from "../../core/providers/orders";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showFailure, showRefusal } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
+import { rupees } from "../../core/text/rupees";
 import { useFeatureGuard, useWorkTabActive } from "../../kit";
 import { checkAddedBags, checkReceived } from "../checkout/checkSale";
 import { checkAddedMedicines, PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
@@ -39,6 +40,14 @@ export interface BillEditControls {
 }
 
 const USUAL_REASON = "Customer changed purchase";
+
+/** Added goods are sold as the bill was: on credit, if that is how it was paid. */
+function checkAccount(audit: BillEditPreview["audit"], posPermissions: Grants<PosRight>): void {
+  if (billEditRights(audit).every((right) => posPermissions[right])) return;
+  throw new Refusal(
+    `Your role cannot sell on credit, and this puts ${rupees(audit.accountDelta)} more on the customer's account. Sell what was added on a new bill.`,
+  );
+}
 
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
 export function useBillEdit(screen: Inputs): BillEditControls {
@@ -133,6 +142,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
       void saveAlone(async () => {
         try {
           const preview = previewBillEdit(editing, asked, heldEditContext(editing.order));
+          checkAccount(preview.audit, posPermissions);
           checkAddedMedicines(editing.order, asked.items, products);
           await checkAddedBags(editing, { cart: asked.items }, isShared ? shop : undefined);
           setReview(preview);

@@ -618,6 +618,24 @@ test.each(Object.entries(CASES))("%s takes every right that it asks for, and no 
   await till.send(command);
 });
 
+test("goods are added to a customer's account by those who may sell on credit", async () => {
+  await till.send(credit(0));
+  const before = await contents();
+  const sold = before.pos_completed_orders?.find((each) => (each as SaleOrder).id === "INV-7") as SaleOrder;
+  const edit = (quantity: number) =>
+    shop({
+      ...{ kind: "billEdit", orderId: "INV-7" },
+      request: {
+        ...{ id: `edit-0${quantity}`, reason: "Miscounted", user: "", time: TIME, expected: editSnapshot(sold, []) },
+        items: [{ ...sold.items[0], quantity }],
+      },
+    });
+  await grantOnly(["Orders:edit", ...BILL_EDIT_RIGHTS]);
+  await expect(till.send(edit(3))).rejects.toMatchObject({ code: "NOT_ALLOWED" });
+  expect(await contents()).toEqual(before);
+  await till.send(edit(1));
+});
+
 test("whoever enters purchases adds the batches and units that come, at the shop's own prices", async () => {
   const inDays = (days: number) => localDay(Date.now() + days * 86_400_000);
   const milk = (days: number) => ({ pack_size: "1 litre", wholesale_price: "500", expiry_date: inDays(days) });

@@ -7,7 +7,7 @@ import { sell } from "../../../shared/events/sale";
 import { returnSoldGoods } from "../../../shared/events/saleReturn";
 import { undoWithdrawnSale } from "../../../shared/events/withdrawnSale";
 import { money } from "../../../shared/money/money";
-import { BILL_EDIT_RIGHTS } from "../../../shared/people/roles";
+import { BILL_EDIT_RIGHTS, billEditRights } from "../../../shared/people/roles";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { buildInstallmentPlan } from "../../../shared/sale/installments";
@@ -65,7 +65,8 @@ export async function editShopBill(shop: ShopTurn, { orderId, request }: Action<
   shop.requireFeature("Orders", "edit");
   shop.requirePos(...BILL_EDIT_RIGHTS);
   const bill = await ownBill(shop, orderId, "edited");
-  await shop.perform(editBill, { bill, request: { ...request, user: shop.user } });
+  const { billEdits } = await shop.perform(editBill, { bill, request: { ...request, user: shop.user } });
+  shop.requirePos(...billEditRights(billEdits?.at(-1)));
   const serverBillEditRequestId = shop.caller.requestId;
   return {
     order: await shop.amend("pos_completed_orders", orderId, { serverBillEditRequestId }),
