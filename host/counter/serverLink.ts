@@ -156,7 +156,9 @@ export class ServerLink {
   /** Of the records that this PC has copied, or is about to copy. Without it, the server takes this for an older version. */
   get #history(): string {
     const notes = this.#context.database.queries.counterWork;
-    return (originHere(notes) ?? notes.note("state"))?.restored ?? "";
+    // A PC that is about to join compares its records with the shop as it is now.
+    const origin = notes.note("paired") ? originHere(notes) : undefined;
+    return (origin ?? notes.note("state"))?.restored ?? "";
   }
 
   #connected(): ServerConnection {
