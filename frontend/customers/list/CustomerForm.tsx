@@ -119,9 +119,10 @@ function ContactDetails({ form }: SectionProps) {
             <Button
               size="sm"
               className="justify-self-start"
-              onClick={({ currentTarget }) => {
+              onClick={({ currentTarget: { form: whole } }) => {
+                // This button goes with the refusal, and then belongs to no form.
                 flushSync(() => form.change({ hasNoPhone: true, phone: "" }));
-                currentTarget.form?.requestSubmit();
+                whole?.requestSubmit();
               }}
             >
               Has no phone

@@ -130,6 +130,18 @@ test("customers are added, changed and removed, and nothing of them is lost", as
   expect(shop.value("pos_ledger_txns")).toHaveLength(4);
 });
 
+test("whoever has no phone is saved by one press, once the form has asked for it", async () => {
+  const { shop, press, type, enterTwice, until } = await openCustomers();
+  await press("Add Customer");
+  await type("Name", "Saleem, rickshaw");
+  await enterTwice();
+  expect(shop.value("pos_customers")).toHaveLength(1);
+  await press("Has no phone");
+  await until(() =>
+    expect(shop.value("pos_customers")).toMatchObject([{ id: 1 }, { name: "Saleem, rickshaw", phone: "" }]),
+  );
+});
+
 test("a cashier gives no new customer an advance, and writes down what one owes", async () => {
   const { shop, press, type, choose, enterTwice, notices, until } = await openCustomers({
     user: { role: "cashier" },
