@@ -34,19 +34,20 @@ export function batchesInBox(products: Products, text: string, scale?: ScaleBarc
 /**
  * What finds the bills, purchases and moves of goods: they carry the shop's own codes, so that a maker's code or a
  * scale's label stands for the name, or for the codes of all batches where one of them has it, and a serial number for
- * the code of its unit.
+ * the code of its unit: for several where the same phone was entered again. Nobody scans the beginning of a code: others
+ * can begin with all of it, as those of a model whose first phone has its number as barcode.
  */
 export function goodsSearch(products: Products, text: string, scale?: ScaleBarcodeConfig): string {
   const code = listedCode(products, text);
   const batches = batchesInBox(products, text, scale);
   const [batch] = batches;
   if (!batch) return text;
+  const codesOf = (items: Products) => items.map(({ sku, barcode }) => `=${sku || barcode}`);
   if (products.some((item) => hasOwnCode(item, code))) {
     const others = batches.filter((each) => !hasOwnCode(each, code));
-    return anyOf([
-      code === normalizeSearch(text) ? text : code,
-      ...others.map(({ sku, barcode }) => `=${sku || barcode}`),
-    ]);
+    const own = code === normalizeSearch(text) ? text : code;
+    return anyOf([MAKERS_CODE.test(code) ? `=${code}` : own, ...codesOf(others)]);
   }
-  return `=${batch.serial ? batch.sku || batch.barcode : batch.name}`;
+  const units = batches.filter(({ serial }) => serial && normalizeSearch(serial) === code);
+  return units.length > 0 ? anyOf(codesOf(units)) : `=${batch.name}`;
 }

@@ -84,7 +84,7 @@ test("goods whose code came without its zeros are found on their bill by the sca
   const sold = returnable(2, 0, { productId: frock.id, sku: frock.sku, barcode: frock.barcode });
   const code = "012345678905";
   expect(scannedItem([sold], code, batchesInBox([frock], code))).toEqual({ found: sold });
-  expect(goodsSearch([frock], code)).toBe("12345678905");
+  expect(goodsSearch([frock], code)).toBe("=12345678905");
 });
 
 test("the label of a scale finds the bills with what it has weighed, and its line there", () => {
@@ -127,6 +127,26 @@ test("a phone that comes back is found by its IMEI, whatever code the shop has g
   const sold = returnable(1, 0, { productId: phone.id });
   const lines = [returnable(1, 0, { productId: other.id }), sold];
   expect(scannedItem(lines, imei, batchesInBox(products, imei))).toEqual({ found: sold });
+
+  // Sold, deleted and entered again: its newest bill may be any of the two.
+  const again = item({ name: "Galaxy A15", sku: "1001-9", barcode: "1001-9", attributes: { serial_imei: imei } });
+  const search = goodsSearch([{ ...phone, deletedAt: "2026-01-01" }, other, again], imei);
+  expect(["1001-2", "1001-9", "1001-90", other.sku].map((code) => matchesRecordSearch(search, code))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+});
+
+test("the first phone of a model, whose number is its barcode, is not found on the bills of the others", () => {
+  const [first = "", second = ""] = ["356938035643809", "490154203237518"];
+  const phone = (code: string, serial_imei: string) =>
+    item({ name: "Galaxy A15", sku: code, barcode: code, attributes: { serial_imei } });
+  const products = [phone(first, first), phone(`${first}-2`, second)];
+  const found = (text: string) =>
+    products.filter(({ sku }) => matchesRecordSearch(goodsSearch(products, text), "INV-1", sku));
+  expect([found(first), found(second)]).toEqual([[products[0]], [products[1]]]);
 });
 
 test("without a bill, every scan is one more, and less is never more", () => {
