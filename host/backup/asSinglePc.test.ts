@@ -59,6 +59,15 @@ test.each([
   expect(database.get("pos_business_day")).toBe('"2026-03-09"');
 });
 
+test("a shop's id goes with its records when the backup of another shop takes their place", () => {
+  const database = openTestShop();
+  const shopNow = () => database.queries.counterWork.note("shop")?.id;
+  database.restore({ biz_name: "First" }, { shop: { id: "first" } });
+  expect(shopNow()).toBe("first");
+  database.restore({ biz_name: "Second" });
+  expect(shopNow()).toBeUndefined();
+});
+
 test("a new server PC still knows which counter has sold what: once connected, it goes by that", async () => {
   const database = await restoreOn("server");
   expect(readList(database, "pos_completed_orders")).toMatchObject([{ id: "INV-1" }, TILL]);

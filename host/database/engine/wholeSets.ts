@@ -88,7 +88,10 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         });
         reportFromNowOn();
         for (const [key, text] of Object.entries(notes)) core.write(key, text, { auditRows: false });
-        if (shop) counterWork(core.connection).keepNote("shop", shop);
+        // By it this PC could join the shop of an earlier backup, and hand these records over as that shop's.
+        const { keepNote, dropNote } = counterWork(core.connection);
+        if (shop) keepNote("shop", shop);
+        else dropNote("shop");
         activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });
         return { skipped };
       }),
