@@ -173,6 +173,7 @@ test("money that was typed for an order comes back with it only while it can't h
   const today = { businessDate: currentBusinessDay() };
   expect(await payments(today)).toEqual(["20000", "500", false, true]);
   expect(await payments({ businessDate: "2025-01-01" })).toEqual(["", "", true, false]);
+  expect(await payments({ ...today, time: "2025-01-01T09:00:00Z" })).toEqual(["", "", true, false]);
   const paidSince = { pos_ledger_txns: [{ ...receipt, createdAt: new Date().toISOString() }] };
   expect(await payments(today, paidSince)).toEqual(["", "", true, false]);
 });

@@ -115,6 +115,8 @@ type Payment = Pick<LedgerEntry, "party" | "partyId" | "type" | "createdAt">;
 /** Whether money that was typed for a held bill can be in a book by now: on another day, or once its customer has paid something. */
 export const isPaymentOld = (held: HeldOrder, today: string, ledger: readonly Payment[]): boolean =>
   (held.businessDate ?? calendarBusinessDay(held.time)) !== today ||
+  // Where the drawer was counted at noon, the afternoon and the next day have the same date.
+  calendarBusinessDay(held.time) !== calendarBusinessDay(new Date()) ||
   ledger.some(
     ({ party, partyId, type, createdAt = "" }) =>
       party === "customer" && type === "receipt" && createdAt > held.time && sameId(partyId, held.account?.customerId),
