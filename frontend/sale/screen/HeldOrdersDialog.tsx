@@ -3,8 +3,10 @@ import { type KeyboardEvent, useRef } from "react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
+import { billTotals } from "../../../shared/sale/billFigures";
 import { soldVariant } from "../../../shared/sale/soldVariant";
-import { formatTime, howMany } from "../../core/text/format";
+import { getTaxEnabled, getTaxRatePercent } from "../../core/settings";
+import { formatDate, formatDateTime, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../kit";
 
@@ -94,17 +96,29 @@ function packOf({ colors, displayVariant: size }: CartLine): string {
   return pack && `${pack} `;
 }
 
+/** What the order comes to, as on the bill. */
+function totalOf({ items, discountInput, taxEnabled = true }: HeldOrder): number {
+  const taxPercent = taxEnabled && getTaxEnabled() ? getTaxRatePercent() : 0;
+  return billTotals(items, Number(discountInput) || 0, taxPercent).total;
+}
+
+/** Orders can wait for days. */
+function heldAt({ time }: HeldOrder): string {
+  const isToday = formatDate(time) === formatDate(new Date());
+  return isToday ? formatTime(new Date(time)) : formatDateTime(time);
+}
+
 function HeldCard({ order, number }: { order: HeldOrder; number: number | undefined }) {
-  const { items, label, leftBy } = order;
+  const { items, label, leftBy, account } = order;
+  const title = [label, account?.name, leftBy && `left by ${leftBy.name}`].filter(Boolean).join(" · ");
   const count = itemCount(items);
   const more = items.length - SHOWN_LINES;
-  const amount = items.reduce((sum, line) => sum + line.price * line.quantity, 0);
   return (
     <>
       <span className="flex items-center gap-2 pr-16">
         {number && <Kbd>{String(number)}</Kbd>}
-        <span className="flex-1 truncate font-strong">{leftBy ? `${label} · left by ${leftBy.name}` : label}</span>
-        <span className="text-muted">{formatTime(new Date(order.time))}</span>
+        <span className="flex-1 truncate font-strong">{title}</span>
+        <span className="text-muted">{heldAt(order)}</span>
       </span>
       {items.slice(0, SHOWN_LINES).map((line) => (
         <span key={line.cartId} className="flex justify-between gap-3 text-muted">
@@ -118,7 +132,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
       {more > 0 && <span className="text-sm text-muted">{`+${howMany(more, "more item")}`}</span>}
       <span className="flex justify-between border-t border-line pt-1.5 font-strong">
         <span>{howMany(count, "item")}</span>
-        <span>{rupees(amount)}</span>
+        <span>{rupees(totalOf(order))}</span>
       </span>
       <span className="text-sm text-accent">
         {`Click or press Enter${number ? ` / ${number}` : ""} to restore to cart →`}
