@@ -110,6 +110,7 @@ export { FilterSummaryCard } from "./lists/FilterSummaryCard";
 export { LongText } from "./lists/LongText";
 export { PaginationBar } from "./lists/PaginationBar";
 export { CATALOGUE_PAGE_SIZE, type Pages, pagesOf, usePageNumber, usePagination } from "./lists/pagination";
+export { RowButtons } from "./lists/RowButtons";
 export { StatCard, StatCardContent } from "./lists/StatCard";
 export { statCardCls, type Tone } from "./lists/statTone";
 export { Table } from "./lists/Table";

@@ -7,6 +7,7 @@ export { ExportButtons, type ExportFormat } from "./export/ExportButtons";
 export { exportCsvPdf } from "./export/exportCsvPdf";
 export { FeaturePrintButton } from "./export/FeaturePrintButton";
 export { saveCsv, saveFile } from "./export/saveFile";
+export { saveTable, useTableExport } from "./export/saveTable";
 export { SHEET_STYLE, type SheetCell, sheetTables } from "./export/sheetTables";
 
 // What receipts say, for the screens that show the same sales and returns.

@@ -5,7 +5,7 @@ import { grouped } from "../../../shared/money/grouped";
 import { desktopMessage } from "../../core/desktopMessage";
 import { ACTIVITY_UPDATED_EVENT } from "../../core/store/activityUpdated";
 import { Badge, Button, ErrorLine, Page, PaginationBar, useFeatureGuard } from "../../kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
+import { ExportButtons, type ExportFormat, saveTable } from "../../printing";
 import { ActivityDetails } from "./ActivityDetails";
 import { ActivityFilters } from "./ActivityFilters";
 import { ActivityTable } from "./ActivityTable";
@@ -39,8 +39,12 @@ export function ActivityLog() {
     setExporting(true);
     await orSay(async () => {
       const csv = activityCsv(await collectActivity(activityQuery, filter));
-      if (format === "pdf") await exportCsvPdf(csv, "Activity Log", "Activity Log");
-      else saveFile("activity-log.csv", new Blob([csv], { type: "text/csv;charset=utf-8" }));
+      await saveTable(format, "Activity Log", {
+        title: "Activity Log",
+        filename: "activity-log.csv",
+        csv,
+        isPlain: true,
+      });
     });
     setExporting(false);
   };

@@ -1,11 +1,11 @@
-import { KeyRound, Pencil, Trash2 } from "lucide-react";
+import { KeyRound } from "lucide-react";
 import type { ReactNode } from "react";
 import { roleOf } from "../../../shared/people/accounts";
 import { isLegacyPasswordHash } from "../../../shared/people/passwords";
 import type { UserAccount } from "../../../shared/records/account";
 import { getSetupAdmin, getShopProfile } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
-import { Badge, type Column, classes, IconButton, Switch, Table } from "../../kit";
+import { Badge, type Column, classes, IconButton, RowButtons, Switch, Table } from "../../kit";
 import { setUserStatus } from "../useUsers";
 
 interface Props {
@@ -96,14 +96,14 @@ function userRow(user: UserAccount, { onEdit, onResetPassword, onDelete }: Omit<
     status: <UserStatus user={user} />,
     actions: (
       <div className="-mr-1.5 flex justify-end">
-        <IconButton icon={Pencil} title="Edit" label={`Edit ${user.name}`} onClick={() => onEdit(user)} />
-        <IconButton
-          icon={KeyRound}
-          title="Reset password"
-          label={`Reset password for ${user.name}`}
-          onClick={() => onResetPassword(user)}
-        />
-        <IconButton icon={Trash2} title="Delete" label={`Delete ${user.name}`} onClick={() => onDelete(user)} />
+        <RowButtons name={user.name} onEdit={() => onEdit(user)} onDelete={() => onDelete(user)}>
+          <IconButton
+            icon={KeyRound}
+            title="Reset password"
+            label={`Reset password for ${user.name}`}
+            onClick={() => onResetPassword(user)}
+          />
+        </RowButtons>
       </div>
     ),
   };

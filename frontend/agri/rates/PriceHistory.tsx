@@ -7,7 +7,7 @@ import { type Column, DataTable, EmptyState, LongText } from "../../kit";
 import type { CsvRow } from "../../printing";
 import { Panel } from "../../reports";
 import { orDash } from "../registers/registerText";
-import { useTableExport } from "./useTableExport";
+import { useRateExport } from "./useRateExport";
 
 const TITLE = "Price History";
 const LISTED = 200;
@@ -15,12 +15,12 @@ const LISTED = 200;
 /** Every change of a rate, the newest first. */
 export function PriceHistory() {
   const [history] = useStoredState("pos_price_history", []);
-  const exportTable = useTableExport();
+  const exportRates = useRateExport();
   return (
     <Panel
       title={TITLE}
       note={`${howMany(history.length, "change")} recorded`}
-      onExport={history.length > 0 ? (format) => exportTable(TITLE, historyTable(history), format) : undefined}
+      onExport={history.length > 0 ? (format) => exportRates(TITLE, historyTable(history), format) : undefined}
     >
       <DataTable
         label={TITLE}

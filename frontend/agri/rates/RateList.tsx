@@ -8,8 +8,8 @@ import type { CsvRow } from "../../printing";
 import { Panel } from "../../reports";
 import { rateColumns } from "./rateColumns";
 import { type RateRow, singleRate } from "./rateRows";
+import { useRateExport } from "./useRateExport";
 import { useRates } from "./useRates";
-import { useTableExport } from "./useTableExport";
 
 /** The rate list for the shop board, and the place to type new rates. */
 export function RateList({ mayEdit }: { mayEdit: boolean }) {
@@ -17,7 +17,7 @@ export function RateList({ mayEdit }: { mayEdit: boolean }) {
   const { rows, count, effective, today } = rates;
   const [search, setSearch] = useState("");
   const [withStock, setWithStock] = useState(false);
-  const exportTable = useTableExport();
+  const exportRates = useRateExport();
   const { isShared } = useAuth();
 
   const found = useMemo(() => foundRows(rows, search), [rows, search]);
@@ -26,7 +26,7 @@ export function RateList({ mayEdit }: { mayEdit: boolean }) {
     <Panel
       title="Rate List & Rate Update"
       note={`${howMany(rows.length, "pack")} · print the rate list for the shop board, or type new rates and save them together`}
-      onExport={found.length > 0 ? (format) => exportTable(title, rateTable(found, withStock), format) : undefined}
+      onExport={found.length > 0 ? (format) => exportRates(title, rateTable(found, withStock), format) : undefined}
     >
       <FilterBar>
         <SearchField label="Find product, pack or category" value={search} onChange={setSearch} />

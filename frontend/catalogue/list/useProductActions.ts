@@ -9,7 +9,7 @@ import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard } from "../../kit";
-import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
+import { type ExportFormat, serializeCSV, useTableExport } from "../../printing";
 import { importShopFile, readShopFile } from "../import/importShopFile";
 import type { ShopImport } from "../import/plannedProducts";
 import { useAttributes } from "../provider/attributes";
@@ -32,6 +32,7 @@ export function useProductActions(items: readonly CatalogueItem[]) {
   const { user, isShared } = useAuth();
   const business = useBusinessType();
   const may = useFeatureGuard("Products");
+  const exportTable = useTableExport("Products");
   const { busy, run } = useAction("Product could not be updated.", showToast.error);
   const shop = useShop("catalogue");
   const [asked, ask] = useState<Question | null>(null);
@@ -54,12 +55,12 @@ export function useProductActions(items: readonly CatalogueItem[]) {
     /** How far an import has come; empty while there is none. */
     progress,
 
-    async exportProducts(format: ExportFormat) {
-      if (!may("export")) return;
-      const csv = serializeCSV(productExportRows(items, variantList, business, productList));
-      if (format === "pdf") await exportCsvPdf(csv, "Product Management", "Products");
-      else saveCsv(`products-${localDay(new Date())}.csv`, csv);
-    },
+    exportProducts: (format: ExportFormat) =>
+      exportTable(format, () => ({
+        title: "Product Management",
+        filename: `products-${localDay(new Date())}.csv`,
+        csv: serializeCSV(productExportRows(items, variantList, business, productList)),
+      })),
 
     async importProducts() {
       if (busy || !may("create")) return;

@@ -1,6 +1,6 @@
 import { Printer } from "lucide-react";
 import { Button, useFeatureGuard } from "../../kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
+import { ExportButtons, useTableExport } from "../../printing";
 import { ACCOUNTS } from "./accountParties";
 import { accountCsv } from "./accountView";
 import type { Account } from "./useAccount";
@@ -16,15 +16,16 @@ interface Props {
 export function AccountActions({ account: { party, id, view }, name, disabled }: Props) {
   const { page, title, file } = ACCOUNTS[party];
   const may = useFeatureGuard(page);
-  const exportLines = async (format: ExportFormat) => {
-    if (!may("export")) return;
-    const csv = accountCsv(party, view.lines);
-    if (format === "pdf") await exportCsvPdf(csv, `${title} - ${name}`, page);
-    else saveFile(`${file}-${id}.csv`, new Blob([csv], { type: "text/csv;charset=utf-8" }));
-  };
+  const exportTable = useTableExport(page);
+  const table = () => ({
+    title: `${title} - ${name}`,
+    filename: `${file}-${id}.csv`,
+    csv: accountCsv(party, view.lines),
+    isPlain: true,
+  });
   return (
     <>
-      <ExportButtons disabled={disabled} onExport={exportLines} />
+      <ExportButtons disabled={disabled} onExport={(format) => exportTable(format, table)} />
       <Button icon={Printer} disabled={disabled} onClick={() => may("print") && window.print()}>
         Print
       </Button>

@@ -1,10 +1,10 @@
-import { Pencil, Trash2, Users } from "lucide-react";
+import { Users } from "lucide-react";
 import { useMemo } from "react";
 import { Link } from "react-router";
 import { customerPurchaseTotal } from "../../../shared/events/customerAccount";
 import type { Customer } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import { Badge, Button, type Column, DataTable, EmptyState, IconButton, LongText, useFeatureGuard } from "../../kit";
+import { Badge, Button, type Column, DataTable, EmptyState, LongText, RowButtons, useFeatureGuard } from "../../kit";
 import { AccountBalance } from "../AccountBalance";
 import { balanceOf } from "../accounts";
 import type { useCustomerList } from "./useCustomerList";
@@ -92,19 +92,11 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
           >
             Ledger
           </Link>
-          <IconButton
-            icon={Pencil}
-            title="Edit"
-            label={`Edit ${customer.name}`}
+          <RowButtons
+            name={customer.name}
             className="size-7"
-            onClick={() => may("edit") && onEdit({ customer })}
-          />
-          <IconButton
-            icon={Trash2}
-            title="Delete"
-            label={`Delete ${customer.name}`}
-            className="size-7"
-            onClick={() => onDelete(customer)}
+            onEdit={() => may("edit") && onEdit({ customer })}
+            onDelete={() => onDelete(customer)}
           />
         </div>
       ),

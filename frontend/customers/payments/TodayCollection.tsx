@@ -5,8 +5,8 @@ import { useLedger } from "../../core/providers/ledger";
 import { useStoredList } from "../../core/store/storedState";
 import { formatDate } from "../../core/text/format";
 import { useCalendarDay } from "../../core/useCalendarDay";
-import { DateField, useFeatureGuard, useWhileShown } from "../../kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
+import { DateField, useWhileShown } from "../../kit";
+import { ExportButtons, serializeCSV, useTableExport } from "../../printing";
 import { accountsOf } from "../accounts";
 import { CollectionSummary } from "./CollectionSummary";
 import { CollectionTable } from "./CollectionTable";
@@ -30,14 +30,13 @@ export function TodayCollection({ names, codes, customers }: Props) {
   const accounts = accountsOf(txns);
   const payments = useMemo(() => paymentsOf(date, txns, cashBook), [date, txns, cashBook]);
   const changes = usePaymentChanges();
-  const may = useFeatureGuard("Customers");
+  const exportTable = useTableExport("Customers");
+  const table = () => ({
+    title: `Collection ${date}`,
+    filename: `collection-${date}.csv`,
+    csv: serializeCSV(collectionTable(date, payments, accounts, { names, codes })),
+  });
 
-  const exportPayments = async (format: ExportFormat) => {
-    if (!may("export")) return;
-    const csv = serializeCSV(collectionTable(date, payments, accounts, { names, codes }));
-    if (format === "pdf") await exportCsvPdf(csv, `Collection ${date}`, "Customers");
-    else saveCsv(`collection-${date}.csv`, csv);
-  };
   return (
     <>
       {changes.shop.panel}
@@ -50,7 +49,7 @@ export function TodayCollection({ names, codes, customers }: Props) {
           <div className="w-40">
             <DateField label="Collection date" hideLabel value={date} onChange={choose} />
           </div>
-          <ExportButtons onExport={exportPayments} />
+          <ExportButtons onExport={(format) => exportTable(format, table)} />
         </div>
         <CollectionSummary day={dayFigures(payments)} outstanding={outstandingOf(accounts, customers)} />
         <div className="flex items-baseline justify-between gap-2.5 text-page-ink">

@@ -8,7 +8,10 @@ export function saveFile(name: string, content: Blob): void {
   URL.revokeObjectURL(address);
 }
 
-/** Saves a table for spreadsheet programs, which take Urdu letters for what they are only after a byte-order mark. */
-export function saveCsv(name: string, csv: string): void {
-  saveFile(name, new Blob(["\uFEFF", csv], { type: "text/csv;charset=utf-8" }));
+/**
+ * Saves a table for spreadsheet programs, which take Urdu letters for what they are only after a byte-order mark; a plain
+ * one for programs that take the mark for a part of the first title.
+ */
+export function saveCsv(name: string, csv: string, isPlain = false): void {
+  saveFile(name, new Blob([isPlain ? "" : "\uFEFF", csv], { type: "text/csv;charset=utf-8" }));
 }

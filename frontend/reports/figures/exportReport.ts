@@ -1,7 +1,7 @@
 import type { FileAsked, FilePiece } from "../../../shared/bridge/figureMethods";
 import { Refusal } from "../../../shared/refusal";
 import type { ReportCell } from "../../../shared/reports/reportFile";
-import { type ExportFormat, exportCsvPdf, saveCsv, saveFile, serializeCSV } from "../../printing";
+import { type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
 import { reportPieces } from "./askFigures";
 
 /** More make a document of a thousand pages, for which the PC would stand still. */
@@ -31,9 +31,7 @@ export async function exportReport(asked: FileAsked, format: ExportFormat): Prom
       );
     filename = piece.filename;
   }
-  const csv = lines.join(lineBreak);
-  if (isPlain) saveFile(filename, new Blob([csv], { type: "text/csv" }));
-  else saveCsv(filename, csv);
+  saveCsv(filename, lines.join(lineBreak), isPlain);
 }
 
 export function requireFitsOnPaper(rows: number): void {

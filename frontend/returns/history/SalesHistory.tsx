@@ -8,14 +8,7 @@ import type { TimedSale } from "../../core/providers/orders";
 import { useBusinessType } from "../../core/settings";
 import { formatMoney } from "../../core/text/rupees";
 import { Button, DataTable, EmptyState, ErrorLine, Page, PaginationBar, StatCard, useFeatureGuard } from "../../kit";
-import {
-  ExportButtons,
-  type ExportFormat,
-  exportCsvPdf,
-  orSayUnprinted,
-  printOrderReceipt,
-  saveCsv,
-} from "../../printing";
+import { ExportButtons, orSayUnprinted, printOrderReceipt, useTableExport } from "../../printing";
 import { KissanCardButton } from "./KissanCardButton";
 import { KissanCardPanel } from "./KissanCardPanel";
 import { NotifiedRateReport } from "./NotifiedRateReport";
@@ -42,12 +35,12 @@ export function SalesHistory() {
   const [isKissanOpen, openKissan] = useKissanPanel();
   const isKissanChosen = choice.payment === "Kissan Card";
 
-  const exportCSV = async (format: ExportFormat) => {
-    if (!may("export")) return;
-    const csv = await salesHistoryCsv(bills.readAll());
-    if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
-    else saveCsv(`sales-history-${localDay(new Date())}.csv`, csv);
-  };
+  const exportTable = useTableExport(PAGE);
+  const table = async () => ({
+    title: PAGE,
+    filename: `sales-history-${localDay(new Date())}.csv`,
+    csv: await salesHistoryCsv(bills.readAll()),
+  });
   const print = (order: TimedSale) => may("print") && orSayUnprinted(printOrderReceipt(order));
   const toReturns = useAuth().posPermissions.canProcessReturn ? () => navigate("/pos") : undefined;
   const columns = salesColumns({ givenBackOf, onView: open, onPrint: print, onReturn: toReturns });
@@ -59,7 +52,7 @@ export function SalesHistory() {
       actions={
         <>
           <KissanCardButton isOpen={isKissanOpen || isKissanChosen} onClick={() => openKissan(!isKissanOpen)} />
-          <ExportButtons disabled={!history.figures} onExport={exportCSV} />
+          <ExportButtons disabled={!history.figures} onExport={(format) => exportTable(format, table)} />
         </>
       }
     >

@@ -1,11 +1,11 @@
-import { HandCoins, Pencil, Trash2 } from "lucide-react";
+import { HandCoins } from "lucide-react";
 import { useMemo } from "react";
 import type { AdvanceRecord } from "../../../shared/records/staff";
 import { currency } from "../../../shared/staff/staffText";
 import { sumOf } from "../../../shared/staff/sumOf";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import { Button, type Column, DataTable, EmptyState, FilterBar, IconButton, SearchField } from "../../kit";
+import { Button, type Column, DataTable, EmptyState, FilterBar, RowButtons, SearchField } from "../../kit";
 import type { StaffDialog } from "../StaffDialogs";
 import type { Staff } from "../useStaff";
 import type { StaffView } from "../useStaffView";
@@ -38,20 +38,11 @@ export function AdvanceList({ staff: { employees, advanceRecords }, view, open }
         width: "4.75rem",
         right: true,
         cell: (advance) => (
-          <>
-            <IconButton
-              icon={Pencil}
-              title="Edit"
-              label={`Edit ${nameOf(advance)}`}
-              onClick={() => open({ form: "advance", record: advance })}
-            />
-            <IconButton
-              icon={Trash2}
-              title="Delete"
-              label={`Delete ${nameOf(advance)}`}
-              onClick={() => open({ form: "deletion", of: "Advance", id: advance.id, name: nameOf(advance) })}
-            />
-          </>
+          <RowButtons
+            name={nameOf(advance)}
+            onEdit={() => open({ form: "advance", record: advance })}
+            onDelete={() => open({ form: "deletion", of: "Advance", id: advance.id, name: nameOf(advance) })}
+          />
         ),
       },
     ];

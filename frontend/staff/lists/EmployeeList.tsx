@@ -1,4 +1,4 @@
-import { Eye, Pencil, Trash2, UserCheck } from "lucide-react";
+import { Eye, UserCheck } from "lucide-react";
 import { type MouseEvent, useMemo } from "react";
 import type { Employee } from "../../../shared/records/staff";
 import { fmtDate } from "../../../shared/staff/staffText";
@@ -12,6 +12,7 @@ import {
   FilterBar,
   IconButton,
   LongText,
+  RowButtons,
   SearchField,
   Segments,
   TwoLines,
@@ -133,17 +134,10 @@ const columnsWith = ({ open, onShow }: Actions): Column<Employee>[] => [
           label={`View Details of ${employee.name}`}
           onClick={() => onShow(employee)}
         />
-        <IconButton
-          icon={Pencil}
-          title="Edit"
-          label={`Edit ${employee.name}`}
-          onClick={() => open({ form: "employee", record: employee })}
-        />
-        <IconButton
-          icon={Trash2}
-          title="Delete"
-          label={`Delete ${employee.name}`}
-          onClick={() => open({ form: "deletion", of: "Employee", id: employee.id, name: employee.name })}
+        <RowButtons
+          name={employee.name}
+          onEdit={() => open({ form: "employee", record: employee })}
+          onDelete={() => open({ form: "deletion", of: "Employee", id: employee.id, name: employee.name })}
         />
       </>
     ),

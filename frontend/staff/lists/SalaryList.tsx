@@ -1,9 +1,9 @@
-import { Banknote, HandCoins, Pencil, Scale, Trash2, Wallet } from "lucide-react";
+import { Banknote, HandCoins, Scale, Wallet } from "lucide-react";
 import { useMemo } from "react";
 import type { SalaryRecord } from "../../../shared/records/staff";
 import { currency, monthText } from "../../../shared/staff/staffText";
 import { sumOf } from "../../../shared/staff/sumOf";
-import { Button, type Column, DataTable, EmptyState, FilterBar, IconButton, StatCard } from "../../kit";
+import { Button, type Column, DataTable, EmptyState, FilterBar, RowButtons, StatCard } from "../../kit";
 import { MonthFields } from "../forms/MonthFields";
 import type { StaffDialog } from "../StaffDialogs";
 import type { Staff } from "../useStaff";
@@ -37,20 +37,11 @@ export function SalaryList({ staff: { employees, salaryRecords }, view, open }: 
         width: "4.25rem",
         right: true,
         cell: (salary) => (
-          <>
-            <IconButton
-              icon={Pencil}
-              title="Edit"
-              label={`Edit ${nameOf(salary)}`}
-              onClick={() => open({ form: "salary", record: salary })}
-            />
-            <IconButton
-              icon={Trash2}
-              title="Delete"
-              label={`Delete ${nameOf(salary)}`}
-              onClick={() => open({ form: "deletion", of: "Salary record", id: salary.id, name: nameOf(salary) })}
-            />
-          </>
+          <RowButtons
+            name={nameOf(salary)}
+            onEdit={() => open({ form: "salary", record: salary })}
+            onDelete={() => open({ form: "deletion", of: "Salary record", id: salary.id, name: nameOf(salary) })}
+          />
         ),
       },
     ];

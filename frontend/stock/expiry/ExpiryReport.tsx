@@ -6,8 +6,7 @@ import type { Shop } from "../../core/shopServer/useShop";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { type Column, DataTable, EmptyState, LongText, Segments, TwoLines } from "../../kit";
-import { ExportButtons } from "../../printing";
-import { useTableExport } from "../inventory/useTableExport";
+import { ExportButtons, serializeCSV, useTableExport } from "../../printing";
 import { ViewHeading } from "../inventory/ViewHeading";
 import {
   batchesIn,
@@ -31,7 +30,7 @@ interface Props {
 export function ExpiryReport({ variants, stock }: Props) {
   const today = useCalendarDay();
   const [window, chooseWindow] = useState<ExpiryWindow>("report");
-  const exportTable = useTableExport();
+  const exportTable = useTableExport("Inventory");
   const read = useMemo(() => batchReader(today), [today]);
   const batches = useMemo(() => expiringBatches(variants, read), [variants, read]);
   const shown = useMemo(() => batchesIn(batches, window), [batches, window]);
@@ -81,8 +80,9 @@ export function ExpiryReport({ variants, stock }: Props) {
             onExport={(format) =>
               exportTable(format, () => ({
                 title: "Expiry Report",
-                fileName: "expiry-report.csv",
-                rows: expiryTable(shown),
+                filename: "expiry-report.csv",
+                csv: serializeCSV(expiryTable(shown), "\n"),
+                isPlain: true,
               }))
             }
           />

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { type Shop, useShop } from "../../core/shopServer/useShop";
-import { ErrorLine, Page, useFeatureGuard } from "../../kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, saveCsv, serializeCSV } from "../../printing";
+import { ErrorLine, Page } from "../../kit";
+import { ExportButtons, serializeCSV, useTableExport } from "../../printing";
 import { ExpiryReport } from "../expiry/ExpiryReport";
 import { InventoryActionsMenu } from "./actionMenus";
 import { DamageDialog } from "./goods/DamageDialog";
@@ -21,17 +21,16 @@ const DIALOGS = { transfer: TransferDialog, damage: DamageDialog };
 export function Inventory() {
   const inventory = useInventory();
   const stock = useShop("stock");
-  const may = useFeatureGuard("Inventory");
+  const exportTable = useTableExport("Inventory");
   const [dialog, openDialog] = useState<keyof typeof DIALOGS | null>(null);
   const [activities, setActivities] = useState<readonly TimedActivity[]>([]);
   const { items, counts, filters, choose } = inventory;
 
-  const exportItems = async (format: ExportFormat) => {
-    if (!may("export")) return;
-    const csv = serializeCSV(inventoryTable(items));
-    if (format === "pdf") await exportCsvPdf(csv, "Inventory", "Inventory");
-    else saveCsv("inventory.csv", csv);
-  };
+  const table = () => ({
+    title: "Inventory",
+    filename: "inventory.csv",
+    csv: serializeCSV(inventoryTable(items)),
+  });
   const addActivity = (activity: StockActivity) =>
     setActivities((known) => [{ ...activity, time: new Date() }, ...known]);
 
@@ -42,7 +41,7 @@ export function Inventory() {
       subtitle="Track and manage your stock levels"
       actions={
         <>
-          <ExportButtons onExport={exportItems} />
+          <ExportButtons onExport={(format) => exportTable(format, table)} />
           <InventoryActionsMenu
             returnTo={inventory.returnTo}
             onTransfer={() => openDialog("transfer")}

@@ -1,5 +1,5 @@
 import type { MovementRow, MovementsAsked, PageAsked } from "../../../shared/bridge/figureMethods";
-import { type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
+import { type ExportFormat, saveTable } from "../../printing";
 import { askFigures, requireFitsOnPaper } from "../../reports";
 import { movementCsv } from "./movementCsv";
 
@@ -21,6 +21,10 @@ export async function exportMovements(
     const piece = await ask(page, rows[0]?.date);
     texts.push(movementCsv(piece.rows.map(withVariant), { isContinued: true }));
   }
-  if (format === "pdf") await exportCsvPdf(texts.join("\n"), "Stock Movement", "Stock Movement");
-  else saveFile("stock-movement.csv", new Blob([texts.join("\n")], { type: "text/csv" }));
+  await saveTable(format, "Stock Movement", {
+    title: "Stock Movement",
+    filename: "stock-movement.csv",
+    csv: texts.join("\n"),
+    isPlain: true,
+  });
 }

@@ -3,9 +3,8 @@ import { useMemo, useRef } from "react";
 import { type CatalogueItem, type StockStatus, stockStatus, useAttributes } from "../../../catalogue";
 import { howMany } from "../../../core/text/format";
 import { Badge, EmptyState, useVisibleRows } from "../../../kit";
-import { ExportButtons } from "../../../printing";
+import { ExportButtons, serializeCSV, useTableExport } from "../../../printing";
 import { ColorMark } from "../ColorMark";
-import { useTableExport } from "../useTableExport";
 import { ViewHeading } from "../ViewHeading";
 import { type Article, chartPlan, type SizeGrid, sizeGrid, sizeTable } from "./sizeGrid";
 import "./sizeChart.css";
@@ -23,7 +22,7 @@ export function SizeChart({ items, variants }: Props) {
   const { sizes } = useAttributes();
   const plan = useMemo(() => chartPlan(items, sizes), [items, sizes]);
   const grid = useMemo(() => sizeGrid(variants, plan), [variants, plan]);
-  const exportTable = useTableExport();
+  const exportTable = useTableExport("Inventory");
   const { articles, columns, outOfStock } = grid;
   return (
     <>
@@ -40,8 +39,9 @@ export function SizeChart({ items, variants }: Props) {
             onExport={(format) =>
               exportTable(format, () => ({
                 title: "Size-wise Stock",
-                fileName: "size-wise-stock.csv",
-                rows: sizeTable(grid),
+                filename: "size-wise-stock.csv",
+                csv: serializeCSV(sizeTable(grid), "\n"),
+                isPlain: true,
               }))
             }
           />
