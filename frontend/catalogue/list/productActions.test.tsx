@@ -91,7 +91,10 @@ test("a file for the shop server is asked about first, and its bad rows are name
     await until(() => find("h2", "Import this file as it is?"));
   };
   await choose();
-  expect(texts("[role=dialog] li")).toEqual([expect.stringContaining("No column fills Cost Price")]);
+  expect(texts("[role=dialog] li")).toEqual([
+    expect.stringContaining("No column fills Cost Price"),
+    expect.stringContaining("No column fills Stock Qty"),
+  ]);
   await press("Cancel");
   await choose();
   expect(names).toEqual([]);
@@ -114,7 +117,10 @@ test("of a workbook, the shop server gets the first sheet", async () => {
   expect(found).toMatchObject({
     products: [1, 2].map(() => ({ command: { variants: [{ record: { pricePaisa: 85_050 } }] } })),
     problems: [],
-    notes: [expect.stringContaining('Only the sheet "Goods" is imported.')],
+    notes: [
+      expect.stringContaining('Only the sheet "Goods" is imported.'),
+      expect.stringContaining("No column fills Stock Qty"),
+    ],
   });
 });
 
