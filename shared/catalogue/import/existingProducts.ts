@@ -28,7 +28,7 @@ const NEW: RowMeaning = {};
 /** Variants as the rows of a spreadsheet find them. */
 export class SavedProducts {
   readonly #products = new Map<number, ProductHeader>();
-  /** By sku and by barcode, as the shop compares codes. */
+  /** By sku, by barcode and by that of the box, as the shop compares codes. */
   readonly #byCode = new Map<string, Variant[]>();
   /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
   readonly #byDigits = new Map<string, Variant[]>();
@@ -56,7 +56,7 @@ export class SavedProducts {
   }
 
   #add(variant: Variant): void {
-    for (const code of new Set([variant.sku, variant.barcode].map(barcodeKey))) {
+    for (const code of new Set(this.#codesOf(variant))) {
       if (!code) continue;
       addTo(this.#byCode, code, variant);
       for (const kept of new Set(digitsKept(code))) if (kept !== code) addTo(this.#byDigits, kept, variant);
@@ -64,6 +64,11 @@ export class SavedProducts {
     this.#batches.add(variant);
     const product = this.productOf(variant);
     if (product) addTo(this.#byName, normalizeSearch(product.name), variant);
+  }
+
+  /** All that a scanner can read on its packs: those of a medicine have the barcode of their box, whatever their batch. */
+  #codesOf(variant: Variant): string[] {
+    return [variant.sku, variant.barcode, this.productOf(variant)?.attributes?.gtin].map(barcodeKey);
   }
 
   productOf({ productId }: Variant): ProductHeader | undefined {
@@ -129,7 +134,7 @@ export class SavedProducts {
     const [other] = spoilt;
     const isOtherName = saved && !possible[0] && this.productOf(saved) && !MAKERS_CODE.test(code);
     if (saved || !other) return { saved, ...(isOtherName && { isOtherName }) };
-    const whole = [other.sku, other.barcode].find((each) => digitsKept(barcodeKey(each)).includes(longNumber(code)));
+    const whole = this.#codesOf(other).find((each) => digitsKept(each).includes(longNumber(code)));
     const issue = `Barcode ${written} can be ${whole} of "${this.productOf(other)?.name}". Write all its digits, or the name as it is there`;
     return { doubt: { issue, variants: spoilt } };
   }

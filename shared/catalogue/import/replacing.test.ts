@@ -45,6 +45,18 @@ test.each<[string, string]>([
   expect(saved ?? (row?.isDeleted ? "deleted" : "new")).toBe(meaning);
 });
 
+test.each<[string, number | undefined, boolean?]>([
+  [`${MAKERS}|B2`, 2],
+  [`${MAKERS}|A77`, 1, true],
+  ["8964000100023|A77", undefined],
+])("a row with %s means the medicine that has its barcode as that of the box", (line, id, isOtherBatch) => {
+  const boxed = [{ ...products[0], attributes: { gtin: MAKERS } } as ProductHeader];
+  const batches = [batch(1, "1001", "B1"), batch(2, "1002", "B2")];
+  const { rows, ...context } = sheet("Barcode|Batch No|Name|Expiry", [`${line}|Panadol 500mg|2027-06`]);
+  const [row] = atOnce(checkRows(rows, { ...context, products: boxed, variants: batches })).read;
+  expect([row?.saved?.id, row?.isOtherBatch]).toEqual([id, isOtherBatch]);
+});
+
 test("where packs have an expiry and no number, it tells a deleted one from the one that has its barcode now", () => {
   const packs = variants.map((variant, place) => ({ ...variant, attributes: { expiry_date: `202${place + 6}-05` } }));
   const lines = ["2026-05", "2027-05", "2028-05", "2030-05"].map((expiry) => `${MAKERS}|Panadol|${expiry}`);
