@@ -24,6 +24,8 @@ export type Part =
   | { readonly of: "pos_returns"; readonly bill: string }
   /** The movements that one stock change has made, by its id. */
   | { readonly of: "pos_stock_moves"; readonly change: string }
+  /** All movements of the phones and the like on a bill, by its number: of every row that has their serial numbers. */
+  | { readonly of: "pos_stock_moves"; readonly unitsOn: string }
   /** The purchases that have a say in what the goods of this one cost. */
   | { readonly of: "pos_purchases"; readonly costing: Purchase }
   | { readonly of: "pos_ledger_txns"; readonly account: Account }

@@ -289,7 +289,15 @@ test("on an account of the shop server, the server takes the goods back", () => 
   const { command, answer } = returnSoldGoods.inShop ?? {};
   const days = { openDay: undefined, closes: [], lastBillDay: undefined, known: undefined };
   const catalogue = { variants: [], products: [] };
-  const stored = { bill, returns: [], unbilled: [], ...catalogue, godown: { enabled: false, name: "Store" }, ...days };
+  const stored = {
+    bill,
+    returns: [],
+    unbilled: [],
+    unitMoves: [],
+    ...catalogue,
+    godown: { enabled: false, name: "Store" },
+    ...days,
+  };
   const request = {
     id: "RTN-1",
     orderId: "INV-1",

@@ -4,6 +4,7 @@ import { sameId } from "../ids";
 import type { Variant } from "../records/product";
 import type { SaleReturn } from "../records/saleReturn";
 import { Refusal } from "../refusal";
+import { refuseBoughtBack } from "../returns/boughtBack";
 import { type ReturnRequest, saleReturnRows } from "../returns/saleReturnRows";
 import { savedReturn } from "../returns/savedReturn";
 import type { BookedTo } from "./customerAccount";
@@ -19,11 +20,12 @@ export const returnSoldGoods = shopEvent({
     unbilled: { of: "pos_returns", bill: "" },
     variants: "pos_variants",
     products: "pos_products",
+    unitMoves: { of: "pos_stock_moves", unitsOn: orderId },
     godown: "godown_settings",
     ...BUSINESS_DAY,
   }),
 
-  plan(request, { known, unbilled, openDay, lastBillDay, godown, ...stored }, now) {
+  plan(request, { known, unbilled, unitMoves, openDay, lastBillDay, godown, ...stored }, now) {
     const saved = savedReturn(known, request, request.quantities);
     if (saved) return { answer: saved };
     const { open, today } = businessDays({ openDay, lastBillDay, closes: stored.closes }, now.getTime());
@@ -31,6 +33,7 @@ export const returnSoldGoods = shopEvent({
     const booking = { day: today, now, bookedTo: request.bookedTo };
     const { record, bill, variants, moves, ledger } = saleReturnRows(request, inStock, booking);
     refuseSecondReturn(variants, stored.variants, unbilled);
+    refuseBoughtBack(bill, record.items, { variants: stored.variants, moves: unitMoves });
     return {
       changes: {
         pos_variants: { upsert: variants },

@@ -31,7 +31,19 @@ const purchase = (invoice: string, date = TODAY, ...items: object[]) => ({
   ...{ id: `P-${invoice}`, invoice, supplierInvoice: "99", supplierId: 5, supplier: "Madina Traders", date },
   ...{ paymentMode: "Credit", status: "Received", items, totalCost: 0 },
 });
+/** Sold on a bill, deleted and entered again; another phone and its movement beside it. */
+const PHONES = [
+  { id: 1, serial: "S-1", deletedAt: TODAY },
+  { id: 2, serial: "S-1" },
+  { id: 3, serial: "S-2" },
+].map(({ serial, ...phone }) => ({
+  ...{ productId: 1, sku: `P-${phone.id}`, barcode: "", price: 1, cost: 0, discount: 0, stock: 0, lowStockLimit: 0 },
+  ...phone,
+  attributes: { serial_imei: serial },
+}));
+const phoneOn = (productId: number) => ({ cartId: "1", productId, name: "Phone", sku: "", quantity: 1, price: 1 });
 const STORED = {
+  pos_variants: PHONES,
   pos_customers: [
     { id: 5, name: "Ali", formId: "form-1" },
     { id: 6, name: "Sana", formId: "form-2" },
@@ -39,6 +51,7 @@ const STORED = {
   pos_completed_orders: [
     bill("INV-2", TODAY, { returnId: "R-4", orderId: "INV-4", amount: 50 }),
     bill("INV-1", YESTERDAY),
+    { ...bill("INV-3", YESTERDAY), items: [phoneOn(1)] },
   ],
   pos_returns: [
     given("R-1", "INV-1"),
@@ -47,7 +60,10 @@ const STORED = {
     given("R-4", "INV-4", { exchangeCredit: 50, exchangeSettled: "INV-2" }),
     given("R-5", ""),
   ],
-  pos_stock_moves: ["SM-a_c-1", "SM-a_c-2", "SM-abc-1", "SM-a_c"].map(move),
+  pos_stock_moves: [
+    ...["SM-a_c-1", "SM-a_c-2", "SM-abc-1", "SM-a_c"].map((id) => ({ ...move(id), productId: 9 })),
+    ...PHONES.map(({ id }) => ({ ...move(`phone-${id}`), productId: id })),
+  ],
   pos_ledger_txns: [row("L-1", "customer", "5"), row("L-2", "customer", "6"), row("L-3", "supplier", "5")],
   pos_purchases: [
     purchase("PUR-0012", TODAY, goods(21), goods(3)),
@@ -63,6 +79,7 @@ const PARTS: Record<Way<Part>, readonly [asked: Part, ids: readonly string[]]> =
   since: [{ of: "pos_completed_orders", since: TODAY }, ["INV-2"]],
   bill: [{ of: "pos_returns", bill: "INV-2" }, ["R-2", "R-3", "R-4"]],
   change: [{ of: "pos_stock_moves", change: "a_c" }, ["SM-a_c-1", "SM-a_c-2"]],
+  unitsOn: [{ of: "pos_stock_moves", unitsOn: "INV-3" }, ["phone-1", "phone-2"]],
   costing: [{ of: "pos_purchases", costing: purchase("9", TODAY, goods(3)) as Purchase }, ["P-8", "P-9", "P-PUR-0012"]],
   account: [{ of: "pos_ledger_txns", account: { party: "customer", id: 5 } }, ["L-1"]],
   enteredOn: [{ of: "pos_ledger_txns", enteredOn: "form-2" }, ["L-2"]],

@@ -9,8 +9,9 @@ import { sameId } from "../../../shared/ids";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
+import { unitRows } from "../../../shared/returns/boughtBack";
 import { showToast } from "../showToast";
-import { heldSalesFrom, querySales, withOlder } from "./historyQueries";
+import { heldSalesFrom, queryMoves, querySales, withOlder } from "./historyQueries";
 import { lastCertainDayAsync } from "./lastBillDay";
 import { patchItemsAsync } from "./rowPatches";
 import { findRecord, readStoredAsync, sharedRowsAsync } from "./storeClient";
@@ -105,6 +106,11 @@ async function readPart(part: Part): Promise<readonly unknown[]> {
     );
   }
   if ("change" in part) return savedMoves(await sharedRowsAsync(part.of), part.change);
+  if ("unitsOn" in part) {
+    const bill = await findRecord("pos_completed_orders", part.unitsOn);
+    const productIds = [...unitRows(bill, await sharedRowsAsync("pos_variants"))];
+    return productIds.length > 0 ? queryMoves({ productIds }) : [];
+  }
   if ("costing" in part) {
     const purchases = await sharedRowsAsync(part.of);
     const { costing } = part;

@@ -2,10 +2,12 @@ import type { FindableKey, Part, Question } from "../../../shared/events/event";
 import { rivalsOf } from "../../../shared/events/newestCosts";
 import { movesOf } from "../../../shared/events/stockChangeRows";
 import type { Customer } from "../../../shared/records/party";
+import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { Shared, SharedKey } from "../../../shared/records/storageKeys";
 import type { StoredTexts } from "../../../shared/records/storedValues";
+import { unitRows } from "../../../shared/returns/boughtBack";
 import { partyKey } from "../database/storedRow";
 import type { Narrowed } from "../database/storeTurn";
 
@@ -26,6 +28,7 @@ interface Asking {
   /** Whose drawer it is about. */
   counter: string;
   customers(): Promise<readonly Customer[]>;
+  variants(): Promise<readonly Variant[]>;
   bill(id: string): Promise<SaleOrder | undefined>;
   purchase(id: string): Promise<Purchase | undefined>;
 }
@@ -33,13 +36,17 @@ interface Asking {
 /** Where the server finds a part of a list; nothing when there is none. */
 export async function placeOf(
   part: Part,
-  { counter, customers, bill, purchase }: Asking,
+  { counter, customers, variants, bill, purchase }: Asking,
 ): Promise<Narrowed | undefined> {
   if ("since" in part) return { since: part.since, counter };
   if ("bill" in part) {
     return { bill: part.bill, credit: (await bill(part.bill))?.exchange?.returnId, counter };
   }
   if ("change" in part) return { idBegins: movesOf(part.change) };
+  if ("unitsOn" in part) {
+    const goods = unitRows(await bill(part.unitsOn), await variants());
+    return goods.size > 0 ? { goods } : undefined;
+  }
   if ("costing" in part) return rivalsOf(part.costing, await purchase(part.costing.id));
   if ("account" in part) return { party: partyKey(part.account.party, part.account.id) };
   const customer = (await customers()).find(({ formId }) => formId === part.enteredOn);

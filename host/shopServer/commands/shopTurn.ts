@@ -242,6 +242,7 @@ export class ShopTurn {
       const place = await placeOf(question, {
         counter,
         customers: () => this.records("pos_customers"),
+        variants: () => this.records("pos_variants"),
         bill: (id) => this.record("pos_completed_orders", id),
         purchase: (id) => this.record("pos_purchases", id),
       });

@@ -37,7 +37,7 @@ export interface Narrowed {
   credit?: string;
   since?: string;
   counter?: string;
-  /** Purchases that have some of these variants on their lines. */
+  /** Purchases that have some of these variants on their lines, or their movements. */
   goods?: RivalPurchases["goods"];
   /** The document that rows of the cash book belong to. */
   document?: string;
@@ -356,6 +356,7 @@ function isWanted(
   { idBegins = "", party, bill, credit, since, goods, document }: Narrowed,
 ): boolean {
   const row = lookupColumns(list, record);
+  if (goods && list === "pos_stock_moves") return goods.has(Number(record.productId));
   if (goods) return isRival(record as unknown as Purchase, { goods, since });
   if (document !== undefined) return record.documentId === document;
   if (bill !== undefined) return (row.bill ?? "") === bill || id === credit || row.pending;

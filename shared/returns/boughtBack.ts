@@ -1,0 +1,68 @@
+import { serialOf } from "../catalogue/oneUnit";
+import { word } from "../catalogue/variantFields";
+import { validDate } from "../day/recordTime";
+import { roundQty } from "../money/quantities";
+import type { Variant } from "../records/product";
+import type { CartLine, SaleOrder } from "../records/sale";
+import type { StockMove } from "../records/stock";
+import { Refusal } from "../refusal";
+
+const serialOn = ({ serial, productId }: CartLine, variants: readonly Variant[]): string =>
+  serial?.trim() || serialOf(variants.find(({ id }) => id === productId));
+
+/** The rows of the phones and the like on a bill: all that have their numbers, deleted ones too. */
+export function unitRows(bill: Pick<SaleOrder, "items"> | undefined, variants: readonly Variant[]): Set<number> {
+  const serials = new Set(bill?.items.map((line) => serialOn(line, variants)).filter(Boolean));
+  return new Set(variants.filter((row) => serials.has(serialOf(row))).map(({ id }) => id));
+}
+
+/**
+ * A phone that the shop has bought since a bill can't come back on it: it would be paid for twice. `moves` are all of its
+ * rows. Those that stand for several phones tell nothing of one.
+ */
+export function refuseBoughtBack(
+  bill: SaleOrder,
+  returned: readonly CartLine[],
+  { variants = [], moves = [] }: { variants?: readonly Variant[]; moves?: readonly StockMove[] },
+): void {
+  for (const line of returned) {
+    const serial = serialOn(line, variants);
+    if (!serial || line.quantity > 1) continue;
+    const rows = variants.filter((row) => serialOf(row) === serial);
+    if (rows.some(({ stock }) => stock > 1)) continue;
+    const ids = new Set(rows.map(({ id }) => id));
+    const purchase = purchaseSince(
+      validDate(bill.time, bill.businessDate),
+      moves.filter(({ productId }) => ids.has(Number(productId))),
+    );
+    if (!purchase) continue;
+    throw new Refusal(
+      `${word("serial_imei", serial)} can't come back on this bill: the shop has bought it again since (${purchase.reason}).`,
+    );
+  }
+}
+
+const timeOf = ({ createdAt, date }: StockMove): number => validDate(createdAt, date).getTime();
+
+/** The purchase that has brought a unit in again. Corrections take it out and in: what they come to counts. */
+function purchaseSince(sold: Date, moves: readonly StockMove[]): StockMove | undefined {
+  const history = moves.toSorted((a, b) => timeOf(a) - timeOf(b));
+  const bought = history.filter(
+    (move) => (move.type === "purchase" || move.type === "purchase_return") && timeOf(move) > sold.getTime(),
+  );
+  if (roundQty(bought.reduce((sum, { qty }) => sum + qty, 0)) <= 0 || !isOneUnit(history)) return undefined;
+  return bought.findLast(({ qty }) => qty > 0);
+}
+
+/** Whether it was sold here, and came in again before each further sale. */
+function isOneUnit(history: readonly StockMove[]): boolean {
+  /** What has come in since the last sale. */
+  let added: number | undefined;
+  for (const { type, qty } of history) {
+    if (type !== "sale") {
+      if (added !== undefined) added += qty;
+    } else if (qty < -1 || (added !== undefined && added <= 0)) return false;
+    else added = 0;
+  }
+  return added !== undefined;
+}
