@@ -24,7 +24,6 @@ export { ProductIcon, ProductImage } from "./ProductImage";
 
 // Codes and serial numbers.
 
-export { generateProductBarcode, UsedCodes } from "../../shared/catalogue/productCodes";
 export {
   batchesWithCode,
   codeIndex,

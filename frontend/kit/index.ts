@@ -76,6 +76,7 @@ export { useScansKeptOut } from "./scanner/useScansKeptOut";
 export { ignoreSecondHalves } from "./behaviour/ignoreSecondHalves";
 export { useAction } from "./behaviour/useAction";
 export { type Form, goToWrongField, type Problems, useForm } from "./behaviour/useForm";
+export { useSavedNote } from "./behaviour/useSavedNote";
 export { ErrorLine } from "./fields/ErrorLine";
 export { FormCardTitle, FormSection } from "./fields/FormSection";
 export { PutBackNotice } from "./fields/PutBackNotice";

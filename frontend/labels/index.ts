@@ -1,7 +1,4 @@
-/** Barcodes for everything that prints or shows one. */
-export { barcodeSvg, drawBarcode } from "./barcodes/drawBarcode";
-
-// The designs of labels: the ready-made ones and the shop's own.
+/** The designs of labels: the ready-made ones and the shop's own. */
 
 export { businessesOf, businessText, isReadyMade, shortName, sizeText } from "./designs/designTexts";
 export { CANVAS_DPI, PRINT_SCALE } from "./designs/measures";

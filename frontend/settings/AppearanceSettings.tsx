@@ -2,10 +2,9 @@ import { Check } from "lucide-react";
 import { type FormEvent, useState } from "react";
 import { useAuth } from "../core/auth";
 import { type Palette, TEXT_SIZES, THEMES } from "../core/look/themes";
-import { Card, Segments } from "../kit";
+import { Card, Segments, useSavedNote } from "../kit";
 import { SaveBar } from "./SaveBar";
 import { ThemePreview } from "./ThemePreview";
-import { useSavedNote } from "./useSavedNote";
 
 const PALETTES: [string, Palette][] = Object.entries(THEMES);
 /** The light themes first. */

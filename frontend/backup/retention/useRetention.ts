@@ -3,8 +3,7 @@ import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { Refusal } from "../../../shared/refusal";
 import { type BackupRetention, getBackupRetention, saveBackupRetention } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { useAction, useFeatureGuard } from "../../kit";
-import { useSavedNote } from "../../settings";
+import { useAction, useFeatureGuard, useSavedNote } from "../../kit";
 
 export interface RetentionValues extends BackupRetention {
   /** What is typed; the stored one is never shown. */

@@ -3,8 +3,7 @@ import type { StoredBackupSchedule } from "../../../shared/backup/backupCalendar
 import type { BackupScheduleConfig } from "../../../shared/bridge/backupMethods";
 import { getBackupSchedule, saveBackupSchedule } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { useAction, useFeatureGuard } from "../../kit";
-import { useSavedNote } from "../../settings";
+import { useAction, useFeatureGuard, useSavedNote } from "../../kit";
 import { scheduledTimes } from "./scheduledTimes";
 
 /** What the schedule takes from the rest of the screen as it stands there. */

@@ -1,6 +1,6 @@
 import type { LabelTemplate } from "../../../shared/records/label";
+import { resolveBarcodeType } from "../../core/barcodes/barcodeTypes";
 import { classes, DesignerSection, MeasureRow, Segments } from "../../kit";
-import { resolveBarcodeType } from "../barcodes/barcodeTypes";
 import { CANVAS_DPI, pxToMm, round1 } from "../designs/measures";
 import { type LabelProduct, labelFields } from "../drawing/labelFields";
 import { narrowDesign } from "../jobs/narrowLabel";

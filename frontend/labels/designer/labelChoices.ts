@@ -1,4 +1,4 @@
-import type { BarcodeType } from "../barcodes/barcodeTypes";
+import type { BarcodeType } from "../../core/barcodes/barcodeTypes";
 import { CANVAS_DPI } from "../designs/measures";
 
 /** The labels that most shops buy. */

@@ -5,6 +5,7 @@ import type { LabelTemplate } from "../../../shared/records/label";
 import { template } from "../designs/buildTemplate";
 import { READY_MADE_LABELS } from "../designs/readyMadeLabels";
 import { buildLabelHTML } from "./buildLabelHTML";
+import { cssBarcodeHTML } from "./labelBarcode";
 import type { LabelProduct } from "./labelFields";
 import { labelProduct } from "./labelProduct";
 
@@ -135,4 +136,9 @@ test("an older design keeps its layout", () => {
   const page = draw(design, { barcode: "", sku: "" });
   expect(page.querySelector("[data-barcode-error=unsupported]")).not.toBeNull();
   expect(page.textContent).toBe("Karachi StorePoloUnsupported barcode charactersSize: LRs. 1,999");
+});
+
+test("a barcode takes the size that its drawing gives it", () => {
+  // At this scale a label has 4 pixels to the millimetre.
+  expect(cssBarcodeHTML("INV-1234", 40, 4 * 47.8, "code128", 0.5)).toContain("width:132.00px;height:40.00px");
 });

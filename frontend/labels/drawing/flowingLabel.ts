@@ -1,7 +1,7 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
 import type { LabelElementKey, LabelTemplate } from "../../../shared/records/label";
-import { cssBarcodeHTML } from "../barcodes/drawBarcode";
 import { BOTTOM_ROW_KEYS } from "../designs/arrangement";
+import { cssBarcodeHTML } from "./labelBarcode";
 import { type LabelFieldValues, type LabelProduct, labelFields, textOf } from "./labelFields";
 import { box, FLEX_SIDES, LABEL, lengthsAt, ONE_LINE } from "./styles";
 

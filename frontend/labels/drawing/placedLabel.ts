@@ -1,10 +1,11 @@
 import { escapeHtml } from "../../../shared/escapeHtml";
 import type { LabelElement, LabelElementKey, LabelTemplate } from "../../../shared/records/label";
-import { barcodeInPixels, drawBarcode } from "../barcodes/drawBarcode";
+import { drawBarcode } from "../../core/barcodes/drawBarcode";
 import { PLACE_ORDER } from "../designs/arrangement";
 import { CANVAS_DPI, round1 } from "../designs/measures";
 import { fittedLine, GAP_MM, type LabelItem, type Run } from "./fittedLine";
 import { barcodeRoomMm, borderOf, innerWidth } from "./innerWidth";
+import { barcodeInPixels } from "./labelBarcode";
 import { type LabelFieldValues, type LabelProduct, labelFields, textOf } from "./labelFields";
 import { box, CUT, FLEX_SIDES, LABEL, type Lengths, lengthsAt, ONE_LINE, type Styles, upToLines } from "./styles";
 

@@ -1,7 +1,7 @@
 import type { LabelTemplate } from "../../../shared/records/label";
 import { Refusal } from "../../../shared/refusal";
+import { leastBarcodeMm } from "../../core/barcodes/drawBarcode";
 import { getBusinessTypeId } from "../../core/settings";
-import { leastBarcodeMm } from "../barcodes/drawBarcode";
 import { pxToMm } from "../designs/measures";
 import { READY_MADE_LABEL_BUSINESSES, READY_MADE_LABELS } from "../designs/readyMadeLabels";
 import { barcodeRoomMm } from "../drawing/innerWidth";

@@ -1,4 +1,4 @@
-import { drawBarcode } from "../../labels";
+import { drawBarcode } from "../../core/barcodes/drawBarcode";
 import type { ReceiptData } from "../receipt/receiptData";
 import { returnNumber } from "../receipt/returnTexts";
 import { isReturn } from "./labels";

@@ -1,4 +1,4 @@
-import { generateProductBarcode, UsedCodes } from "../../catalogue";
+import { generateProductBarcode, UsedCodes } from "../../../shared/catalogue/productCodes";
 import type { ReceiptData, ReceiptLine, ReceiptShop } from "./receiptData";
 import { SAMPLE_LINES, SAMPLE_PRODUCT_NAMES, type SampleBusiness } from "./sampleProducts";
 

@@ -8,12 +8,11 @@ import { saveDefaultBarcodeTemplateId, useBusinessType } from "../../core/settin
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
-import { Button, Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard } from "../../kit";
+import { Button, Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard, useSavedNote } from "../../kit";
 import { getAllTemplates, getDefaultTemplate, type LabelProduct, narrowDesign, sizeText } from "../../labels";
 import { PrintChoiceStatus } from "../PrintChoiceStatus";
 import { RedesignButton } from "../RedesignButton";
 import { SaveBar } from "../SaveBar";
-import { useSavedNote } from "../useSavedNote";
 import { LabelDesignGallery } from "./LabelDesignGallery";
 import { LabelPreviewPanel } from "./LabelPreviewPanel";
 import { ScaleBarcodeCard } from "./ScaleBarcodeCard";

@@ -13,10 +13,10 @@ import {
   useDirtyGuard,
   useFeatureGuard,
   useForm,
+  useSavedNote,
 } from "../../kit";
 import { CURRENCIES } from "../../setup";
 import { SaveBar } from "../SaveBar";
-import { useSavedNote } from "../useSavedNote";
 import { resolveBusinessProfileForSave } from "./resolveBusinessProfileForSave";
 import { ShopLogo } from "./ShopLogo";
 

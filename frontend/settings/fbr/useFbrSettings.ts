@@ -2,8 +2,7 @@ import { useEffect, useEffectEvent, useState } from "react";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import { getFbrSettings, saveFbrSettings } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import { useAction, useDirtyGuard, useFeatureGuard, useForm } from "../../kit";
-import { useSavedNote } from "../useSavedNote";
+import { useAction, useDirtyGuard, useFeatureGuard, useForm, useSavedNote } from "../../kit";
 import { missingFbrFields } from "./missingFbrFields";
 
 const CHECKED_FOR_MS = 600;

@@ -14,7 +14,7 @@ import {
 import { showToast } from "../../core/showToast";
 import { readStored, sharedRows } from "../../core/store/storeClient";
 import { useStored } from "../../core/store/useStored";
-import { useAction, useDirtyGuard, useFeatureGuard } from "../../kit";
+import { useAction, useDirtyGuard, useFeatureGuard, useSavedNote } from "../../kit";
 import {
   businessReceiptOptions,
   type Paper,
@@ -24,7 +24,6 @@ import {
   resolveReceiptPaper,
   startingFooter,
 } from "../../printing";
-import { useSavedNote } from "../useSavedNote";
 
 /** What somebody has changed and not yet saved. */
 interface Draft {

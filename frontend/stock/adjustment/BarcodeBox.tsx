@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { barcodeSvg } from "../../labels";
+import { barcodeSvg } from "../../core/barcodes/drawBarcode";
 
 /** Shows what a label's barcode will hold. */
 export function BarcodeBox({ value, name }: { value: string; name: string }) {

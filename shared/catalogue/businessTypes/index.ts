@@ -1,4 +1,4 @@
-export { AGRI_KIND_LABELS, AGRI_KINDS, agriKindLabel, agriKindValue, BEEJ, INPUTS, SPRAY } from "./agriKinds";
+export { agriKindLabel, agriKindValue } from "./agriKinds";
 export {
   ATTRIBUTE_LISTS,
   attributeListKey,

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import { code128Bars, code128Values } from "./code128";
-import { barcodeSvg, cssBarcodeHTML, drawBarcode } from "./drawBarcode";
+import { barcodeSvg, drawBarcode } from "./drawBarcode";
 import { ean13Modules } from "./ean13";
 
 test.each([
@@ -48,6 +48,4 @@ test.each([
 
 test("a barcode takes the size that it is given", () => {
   expect(barcodeSvg("INV-1234", "code128", { width: "180px", height: "48px" })).toContain("width:180px;height:48px");
-  // At this scale a label has 4 pixels to the millimetre.
-  expect(cssBarcodeHTML("INV-1234", 40, 4 * 47.8, "code128", 0.5)).toContain("width:132.00px;height:40.00px");
 });

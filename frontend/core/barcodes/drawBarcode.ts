@@ -1,4 +1,3 @@
-import { CANVAS_DPI } from "../designs/measures";
 import { type BarcodeType, barcodeBars, quietZoneModules, resolveBarcodeType } from "./barcodeTypes";
 import type { BarRun } from "./barRuns";
 import { isCode128Value } from "./code128";
@@ -70,23 +69,6 @@ export function barcodeSvg(
 ): string {
   if (!isCode128Value(value)) return `<span data-barcode-error="unsupported">${ERRORS.unsupported}</span>`;
   return svg(barcodeBars(value, type), type, color, `style="width:${size.width};height:${size.height};display:block"`);
-}
-
-/** The barcode of a label that is drawn at `scale`; height and width in that drawing's pixels. */
-export function cssBarcodeHTML(value: string, height: number, width: number, type: string, scale: number): string {
-  const pixelsPerMm = CANVAS_DPI * scale;
-  // What the division loses must not cost the barcode a dot.
-  const inMm = (pixels: number) => Number((pixels / pixelsPerMm).toFixed(6));
-  return barcodeInPixels(drawBarcode(value, type, inMm(width), inMm(height)), scale);
-}
-
-/** A drawn barcode as part of a label that is drawn at `scale`. */
-export function barcodeInPixels({ html }: DrawnBarcode, scale: number): string {
-  const inPixels = (mm: string) => `${(Number(mm) * CANVAS_DPI * scale).toFixed(2)}px`;
-  return html.replace(
-    /width:([\d.]+)mm;height:([\d.]+)mm/,
-    (_, widthMm, heightMm) => `width:${inPixels(widthMm)};height:${inPixels(heightMm)}`,
-  );
 }
 
 const modulesOf = (bars: readonly BarRun[], type: BarcodeType) =>
