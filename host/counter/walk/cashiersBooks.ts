@@ -66,11 +66,11 @@ export class CashiersBooks {
   }
 
   /**
-   * The customer pays what new goods cost more than those that came back. What they cost less is owed no more, as far as it
-   * was, and else paid out. Answers what of the new goods isn't paid either.
+   * Whoever brings goods back pays what new ones cost more. What they cost less is paid out, as far as money was paid, and
+   * the rest is owed no more. Answers what of the new goods isn't paid either.
    */
   #settle(counter: string, { worth, unpaid: { customer, amount } }: Returned, price: number): Unpaid {
-    const offAccount = Math.min(amount, Math.max(0, worth - price));
+    const offAccount = Math.max(0, amount - price);
     add(this.drawers, counter, price - worth + offAccount);
     add(this.#owed, customer, -offAccount);
     return { customer, amount: amount - offAccount };
@@ -91,13 +91,16 @@ export class CashiersBooks {
   /** Some of each line comes back: for other goods, or for what was paid for it. */
   takenBack(counter: string, number: string, quantities: readonly number[], isExchange: boolean): void {
     const bill = this.bills.get(number) as ToldBill;
+    const left = priceOf(bill.lines.map(({ back, ...line }) => ({ ...line, quantity: line.quantity - back })));
     const back = bill.lines.map((line, place) => ({ ...line, quantity: quantities[place] ?? 0 }));
     for (const [place, line] of bill.lines.entries()) line.back += quantities[place] ?? 0;
     for (const { article, place, quantity } of back) this.stocked(article, place, quantity);
 
     const worth = priceOf(back);
     const { customer, amount } = bill.unpaid;
-    const returned = { worth, unpaid: { customer, amount: Math.min(worth, amount) } };
+    // The bill of an exchange has no name on it: whoever paid something for better goods gets that back first.
+    const paid = left - amount;
+    const returned = { worth, unpaid: { customer, amount: Math.max(0, worth - paid) } };
     bill.unpaid = { customer, amount: amount - returned.unpaid.amount };
     if (isExchange) this.exchanged.set(counter, returned);
     else this.#settle(counter, returned, 0);
