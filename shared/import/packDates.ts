@@ -8,6 +8,9 @@ const MADE = "attr:mfg_date";
 /** "Jun-35", as a spreadsheet program shows the first day of a month. */
 const MONTH_OF_YEAR = new RegExp(`^(${MONTHS.join("|")})-(\\d\\d)$`, "i");
 
+/** 05/28 or 05/2028, as it stands on packs. A year up to 2012 is none of goods for sale: it can be the day of a month. */
+const ON_PACK = /^(0?[1-9]|1[0-2])[-/](?:20)?(1[3-9]|[2-9]\d)$/;
+
 /**
  * The sheet with the dates of its packs as people see them. Of 05/28 a spreadsheet program makes the 28th of May of this
  * year, and of 06/35 June 1935: it shows 28-May and Jun-35.
@@ -23,12 +26,18 @@ export function withPackDates(sheet: ImportSheet, mapping: ColumnMapping): Impor
     const { shown } = grid[headerRow + 1 + place] ?? {};
     const seen = used.flatMap(({ field, header, column }) => {
       const text = shown?.[column] ?? row[header] ?? "";
-      const [, month = "", year] = MONTH_OF_YEAR.exec(text) ?? [];
-      if (!year) return text === row[header] ? [] : [[header, text]];
-      const number = String(MONTHS.indexOf(month.toLowerCase()) + 1).padStart(2, "0");
-      return field === EXPIRY ? [[header, `20${year}-${number}`]] : [];
+      const month = monthIn(text.trim());
+      if (!month) return text === row[header] ? [] : [[header, text]];
+      return field === EXPIRY ? [[header, month]] : [];
     });
     return seen.length > 0 ? { ...row, ...Object.fromEntries(seen) } : row;
   });
   return { ...sheet, rows: dated };
+}
+
+/** The month that a text names with its year, such as "2028-05"; nothing where it names something else. */
+function monthIn(text: string): string | undefined {
+  const [, name = "", ofName] = MONTH_OF_YEAR.exec(text) ?? [];
+  const [, number = MONTHS.indexOf(name.toLowerCase()) + 1, year = ofName] = ON_PACK.exec(text) ?? [];
+  return year && `20${year}-${String(number).padStart(2, "0")}`;
 }

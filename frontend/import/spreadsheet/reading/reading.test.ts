@@ -172,6 +172,19 @@ test.each(["xlsx", "biff8"] as const)(
   },
 );
 
+test.each([
+  ["05/28", "2028-05"],
+  ["5/2028", "2028-05"],
+  ["11-27", "2027-11"],
+  ["05/12", "05/12"],
+  ["28/05", "28/05"],
+])("an expiry of %s in a text file is %s", (written, expiry) => {
+  const row = { Expiry: written, Mfg: written };
+  const mapping = { Expiry: "attr:expiry_date", Mfg: "attr:mfg_date" };
+  const sheet = { name: "", headers: ["Expiry", "Mfg"], rows: [row], rowNumbers: [2] };
+  expect(withPackDates(sheet, mapping).rows).toEqual([{ Expiry: expiry, Mfg: written }]);
+});
+
 test("an old workbook's errors are errors, too", async () => {
   const book = utils.book_new();
   const sheet = utils.aoa_to_sheet([
