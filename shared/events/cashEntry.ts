@@ -64,7 +64,11 @@ function checkSource(entry: CashEntryFields | null, known: CashEntry | undefined
   };
   if (!entry && known?.documentId) refuse("Linked payments cannot be deleted separately.");
   if (!known && entry?.head === SUPPLIER_PAYMENT) {
-    throw new Refusal("Pay suppliers from their Supplier Ledger so both records are saved together.");
+    throw new Refusal(
+      entry.direction === "in"
+        ? "Enter money that a supplier gives back under another head, such as Miscellaneous."
+        : "Pay suppliers from their Supplier Ledger so both records are saved together.",
+    );
   }
   if (known?.documentId || entry?.head === SUPPLIER_PAYMENT) {
     refuse("Use the source document to correct linked payments.");
