@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import type { HostContext } from "../context";
 import { openTestShop, readList, temporaryFolder } from "../database/testShop";
 import { keepPcRole } from "../desktop/pcRole";
-import { openDayAfterAll } from "./asSinglePc";
+import { closesForAll, openDayAfterAll } from "./asSinglePc";
 import { backupMethods } from "./backupMethods";
 import { restoreOverShop } from "./restoreBackup";
 import { leaveHistoriesInFile, openShopWithBackups } from "./testBackups";
@@ -81,4 +81,28 @@ test.each([
 ])("the open day where %s", (_, dates, open) => {
   const closes = JSON.stringify(dates.map((date) => ({ date })));
   expect(openDayAfterAll({ mc_counter_day_closes: closes }, Date.parse(`${TODAY}T12:00:00+05:00`))).toBe(open);
+});
+
+test("what other counters have counted of the open day isn't expected again", () => {
+  const close = (id: string, counterId: string, nextBusinessDate: string, cashSales: number) => ({
+    ...{ id, counterId, nextBusinessDate, countedAhead: { cashSales, expected: cashSales } },
+  });
+  const others = [
+    close("e", "Counter 2", "2026-03-11", 300),
+    close("d", "Counter 3", TODAY, 70),
+    close("c", "Counter 2", "2026-03-11", 100),
+  ];
+  const data = {
+    pos_day_closes: JSON.stringify([close("b", "", "2026-03-11", 20), close("a", "", TODAY, 0)]),
+    mc_counter_day_closes: JSON.stringify(others),
+  };
+  const taken = closesForAll(data, "2026-03-11");
+  // A backup of this PC brings back what it has, and adds nothing a second time.
+  for (const { pos_day_closes } of [taken, closesForAll({ ...data, ...taken }, "2026-03-11")]) {
+    expect(JSON.parse(pos_day_closes ?? "")[0]).toMatchObject({
+      id: "b",
+      countedAhead: { cashSales: 320, expected: 320 },
+    });
+  }
+  expect(closesForAll(data, "2026-03-12")).toEqual({});
 });

@@ -1,4 +1,6 @@
 import { calendarBusinessDay, nextBusinessDate, validBusinessDate } from "../../shared/day/businessDay";
+import { money } from "../../shared/money/money";
+import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ValueKey } from "../../shared/records/stored";
 import { parseOrNull, recordsOf } from "../database/engine/jsonValues";
@@ -38,4 +40,29 @@ export function openDayAfterAll(data: Entries, now: number): string | undefined 
   const closed = closes.map(({ date }) => date).filter(validBusinessDate);
   const [last] = [closed.sort().at(-1), calendarBusinessDay(now)].sort();
   return closed.length > 0 && last ? nextBusinessDate(last) : undefined;
+}
+
+/**
+ * The day closes of that PC. Where a counter was counted once more after its day, the evening's cash is in no drawer: the last
+ * close says so for all of them, and theirs no more, for the PC's own backups have both. Nothing where it has not opened the
+ * same day.
+ */
+export function closesForAll(data: Entries, openDay: string): Entries {
+  const closesOf = (text: string | undefined) => recordsOf(parseOrNull(text)) as unknown as DayCloseRecord[];
+  const [last, ...earlier] = closesOf(data.pos_day_closes);
+  if (!last?.countedAhead || last.nextBusinessDate !== openDay) return {};
+  const others = closesOf(data[OTHERS_CLOSES]);
+  // The newest comes first, and has what the earlier ones have counted.
+  const latest = new Map(others.toReversed().map((close) => [close.counterId, close]));
+  const countedAhead = { ...last.countedAhead };
+  for (const { nextBusinessDate, countedAhead: counted = {} } of latest.values()) {
+    if (nextBusinessDate !== openDay) continue;
+    for (const name of Object.keys(counted) as (keyof DayCloseTotals)[]) {
+      countedAhead[name] = money((countedAhead[name] ?? 0) + (counted[name] ?? 0));
+    }
+  }
+  return {
+    pos_day_closes: JSON.stringify([{ ...last, countedAhead }, ...earlier]),
+    [OTHERS_CLOSES]: JSON.stringify(others.map(({ countedAhead: _, ...close }) => close)),
+  };
 }

@@ -13,7 +13,7 @@ import type { HostContext } from "../context";
 import type { Entries, RestoredBeside } from "../database/engine/types";
 import { pcRole } from "../desktop/pcRole";
 import { requireSpace } from "../requireSpace";
-import { hadSeveralPcs, openDayAfterAll, valuesAsSinglePc } from "./asSinglePc";
+import { closesForAll, hadSeveralPcs, openDayAfterAll, valuesAsSinglePc } from "./asSinglePc";
 import { endCopiesOfFormerShop } from "./driveCopies";
 import { backupWithHistories, forgetOpenedBackup } from "./openBackup";
 import { runTask } from "./runTask";
@@ -127,5 +127,6 @@ function asThisPc(context: HostContext, data: Entries, { exportedAt = "", shop }
   if (!isSingle || !hadSeveralPcs(data, shop?.id)) return {};
   // The clock of a new PC may not be set yet.
   const openDay = openDayAfterAll(data, Math.max(context.clock(), Date.parse(exportedAt) || 0));
-  return { asSinglePc: true, ...(openDay && { notes: { pos_business_day: JSON.stringify(openDay) } }) };
+  if (!openDay) return { asSinglePc: true };
+  return { asSinglePc: true, notes: { pos_business_day: JSON.stringify(openDay), ...closesForAll(data, openDay) } };
 }

@@ -65,13 +65,17 @@ function withFields(data: string, fields: object): string {
   return added === "}" ? data : `${data.slice(0, -1)},${added}`;
 }
 
-/** What the administrator sees of the other counters' days, and the owner's report tells of them. */
+/**
+ * What the administrator sees of the other counters' days, and the owner's report tells of them; also what a single PC needs
+ * that goes on with all drawers.
+ */
 function othersCloses(store: ShopStore, counter: string): FeedRow {
   const others = [...store.list("pos_day_closes").values()].filter((close) => close.counter !== counter);
   const closes = others.map(({ record, counter: counterId }) => {
     const { id, date, user, counted, difference, ...close } = record as unknown as DayCloseRecord;
-    const { firstDate, nextBusinessDate, leavesDayOpen } = close;
-    return { id, date, counterId, user, counted, difference, firstDate, nextBusinessDate, leavesDayOpen };
+    const { firstDate, nextBusinessDate, leavesDayOpen, countedAhead } = close;
+    const shown = { id, date, counterId, user, counted, difference };
+    return { ...shown, firstDate, nextBusinessDate, leavesDayOpen, countedAhead };
   });
   return { key: "mc_counter_day_closes", id: null, data: JSON.stringify(closes.reverse()) };
 }
