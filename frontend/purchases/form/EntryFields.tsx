@@ -2,8 +2,11 @@ import { useMemo } from "react";
 import { localDay } from "../../../shared/day/businessDay";
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Supplier } from "../../../shared/records/party";
+import type { Purchase } from "../../../shared/records/purchase";
+import { normalizeSearch } from "../../../shared/searchText";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { useGodownSettings } from "../../core/settings";
+import { useStoredList } from "../../core/store/storedState";
 import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../kit";
 import { type PurchaseEntry, supplierChoices, supplierNamed } from "./purchaseEntry";
 import type { EntryEdits } from "./usePurchaseEntry";
@@ -19,9 +22,24 @@ interface Props {
 const isAhead = ({ status, date }: PurchaseEntry): boolean =>
   status === "Received" && date > localDay(new Date()) && date > currentBusinessDay();
 
+/** The purchase with the same bill of the same supplier: two people can have entered it. */
+function withSameBill({ id, supplierId, supplierInvoice }: PurchaseEntry, purchases: readonly Purchase[]) {
+  const bill = normalizeSearch(supplierInvoice);
+  if (!bill) return undefined;
+  return purchases.find(
+    (other) =>
+      other.id !== id &&
+      other.supplierId === supplierId &&
+      other.status !== "Cancelled" &&
+      normalizeSearch(other.supplierInvoice) === bill,
+  );
+}
+
 /** Whom the goods came from, and how they are paid. */
 export function EntryFields({ entry, problems, suppliers, change }: Props) {
   const godown = useGodownSettings();
+  const [purchases] = useStoredList("pos_purchases");
+  const entered = withSameBill(entry, purchases);
   return (
     <div className="purchase-fields">
       <SupplierField {...{ entry, problems, suppliers, change }} />
@@ -40,6 +58,11 @@ export function EntryFields({ entry, problems, suppliers, change }: Props) {
         aria-label="Supplier invoice number"
         placeholder="Number on supplier's bill"
         {...OTHER_CODES}
+        hint={
+          entered && (
+            <span className="text-warn">{`Purchase # ${purchaseNumber(entered.invoice)} has this bill already.`}</span>
+          )
+        }
         value={entry.supplierInvoice}
         onChange={(supplierInvoice) => change({ supplierInvoice })}
       />

@@ -138,6 +138,24 @@ test("the date of goods that have come is called in question while it is still t
   await until(() => expect(closed).toHaveBeenCalledOnce());
 });
 
+test("a supplier's bill that is entered already is called in question, unless that purchase was cancelled", async () => {
+  const bills = ["Received", "Cancelled"].map((status, place) => {
+    return {
+      id: `p${place}`,
+      supplierId: 7,
+      supplierInvoice: `MP-${place}`,
+      invoice: `${place + 3}`,
+      status,
+      items: [],
+    };
+  });
+  const { page, type } = await openForm([{ ...line(1, 10), key: "a" }], { ...STORED, ...{ pos_purchases: bills } });
+  await type("Supplier invoice number", "MP-1");
+  expect(page.textContent).not.toContain("has this bill already");
+  await type("Supplier invoice number", "mp-0");
+  expect(page.textContent).toContain("Purchase # 3 has this bill already.");
+});
+
 test("an order that arrives gets the day on which it did, unless another one is typed", async () => {
   const ordered = { status: "Pending", date: "2026-02-20" } as const;
   const { choose, type, field } = await openForm([{ ...line(1, 10), key: "a" }], STORED, ordered);
