@@ -92,7 +92,7 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
     note: summary.bills === 0 ? "Nothing was sold." : undefined,
   }),
 
-  drawer({ drawer, close }) {
+  drawer({ drawer, close, summary }) {
     if ("open" in drawer) return shopDrawers(drawer);
     const { opening, cashSales, cashReceived, cashExpenses, supplierPayments, cashOut, refunds, expected } = drawer;
     const { counted, difference = 0 } = close ?? {};
@@ -109,6 +109,11 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
         ...amounts(["Expected cash", expected]),
         ...(counted === undefined ? [] : amounts(["Counted cash", counted], [balanceName(difference), difference])),
       ],
+      // Whoever counts twice a day has counted part of the date before, which else seems to be missing.
+      note:
+        cashSales === summary.cash
+          ? undefined
+          : `Cash sales are those since the last Day Close. Those of the day come to ${rupees(summary.cash)}.`,
     };
   },
 

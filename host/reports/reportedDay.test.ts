@@ -70,6 +70,26 @@ test("a cashier's withdrawn bill stands in the report as sold and as returned", 
   ]);
 });
 
+test("the report says why the drawer has less than the day's cash sales: part of them was counted the evening before", () => {
+  const bill = (id: string, total: number) => ({
+    ...{ id, total, subtotal: total, items: [], paymentMethod: "Cash", status: "completed" },
+    ...{ businessDate: DAY, time: `${DAY}T08:00:00.000Z` },
+  });
+  const noteOf = (cashSales: number) => {
+    const totals = { opening: 0, cashSales, expected: cashSales };
+    const close = { id: "1", date: DAY, nextBusinessDate: "2026-03-11", closedAt: `${DAY}T15:00:00.000Z`, totals };
+    const [drawer] = reported(
+      { pos_completed_orders: [bill("INV-1", 300), bill("INV-2", 100)], pos_day_closes: [close] },
+      "drawer",
+    );
+    return drawer?.note;
+  };
+  expect([noteOf(400), noteOf(100)]).toEqual([
+    undefined,
+    "Cash sales are those since the last Day Close. Those of the day come to Rs. 400.",
+  ]);
+});
+
 test("the report of a shop with several PCs misses neither a day nor a drawer", () => {
   const day = (date: number) => `2026-03-${String(date).padStart(2, "0")}`;
   const close = (id: string, date: number, counterId?: string, more: object = {}) => ({
