@@ -16,6 +16,8 @@ export function TextField({ label, hideLabel, hint, error, required, onChange, .
       {(wiring) => (
         <IconInput
           aria-required={required}
+          // A long Urdu name shows its beginning, too.
+          dir="auto"
           {...input}
           {...wiring}
           onChange={(event) => onChange(event.currentTarget.value)}

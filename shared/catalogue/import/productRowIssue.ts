@@ -1,5 +1,6 @@
 import { readNumber } from "../../import/numberText";
 import { isSumRow, SUM_ROW } from "../../import/sumRow";
+import { rupees } from "../../money/rupees";
 import type { Variant } from "../../records/product";
 import { barcodeKey } from "../barcodes";
 import { businessFieldError } from "../businessFieldError";
@@ -24,7 +25,9 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
     return "Business Type does not match this shop. Import into a shop with the same business type";
   }
   if (priceOf("discount", fields, saved) > priceOf("price", fields, saved)) {
-    return "Discount cannot exceed the sale price";
+    return fields.discount || !saved
+      ? "Discount cannot exceed the sale price"
+      : `The shop takes ${rupees(saved.discount ?? 0)} off this article, more than the new price. Change the discount in Products first, or add a column Discount`;
   }
 
   const { variant, product } = attributesFromFields(fields, businessTypeId);
