@@ -67,7 +67,6 @@ test("all cash lies in the right close while a counter is a day ahead, and then 
   const { page } = counterPc;
   const warning = page.getByRole("alert").filter({ hasText: "Set the one that is wrong." });
   const today = await stored<string>(page, "pos_business_day");
-  const tomorrow = nextBusinessDate(today);
 
   await counterPc.setClock(DAY);
   await comeBack(page);
@@ -87,7 +86,7 @@ test("all cash lies in the right close while a counter is a day ahead, and then 
   // The newest bill is from tomorrow, and nobody is asked whether this clock is right.
   await sell(page, SOAP.barcode);
   await closeDay(page, 1);
-  expect((await closesAt(page)).map(({ date }) => date)).toEqual([tomorrow, today]);
+  expect((await closesAt(page)).map(({ date }) => date)).toEqual([today, today]);
 
   const ahead = 5 * DAY;
   await counterPc.setClock(ahead);

@@ -38,8 +38,9 @@ export function periodClosingDate(period: OpenPeriod, records: DayRecords, now: 
   if (!counted) return lastRecordedDay(period, records);
   const calendarDay = calendarBusinessDay(now);
   const isStillToCome = openDate > calendarDay && daysBetween(calendarDay, openDate) <= MOST_DAYS_AHEAD;
-  // With a clock that is set back each morning, the date would else stand still.
-  if (isStillToCome && clock >= from) return dayBefore(openDate);
+  // With a clock that begins the same day anew each morning, the date would else stand still.
+  const beginsAnew = clock < from && calendarBusinessDay(clock) === calendarBusinessDay(from);
+  if (isStillToCome && !beginsAnew) return dayBefore(openDate);
   const isOfYesterday = today === calendarDay && isMorning(now) && countsEarlierDay(period, records.sales, clock);
   if (!isOfYesterday) return lastRecordedDay(period, records);
   return openDate === today ? dayBefore(openDate) : lastRecordedDay({ ...period, today: dayBefore(today) }, records);

@@ -74,14 +74,21 @@ export const WEEKS: readonly Weeks[] = [
     name: "the same, with a close in that hour",
     acts: daily(15, ["10:00", 100], ["15:30", 600], ["17:00", 50], ["22:00", "close"]).concat([[2, "15:45", "close"]]),
     clockError: (day, time) => (day === 2 && time > "15:00" && time < "16:00" ? 3 * DAY + HOUR : 0),
-    closes: [1, 5, 6, 7, 8, 8, 8, 8, 8, 9, 10, 11, 12, 13, 14, 15],
+    closes: [1, 5, 5, 5, 5, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15],
+    ahead: 1,
+  },
+  {
+    name: "two closes a day, and the first day a clock that is five days ahead",
+    acts: daily(14, ["10:00", 100], ["13:00", "close", [1]], ["17:00", 50], ["22:00", "close"]),
+    clockError: (day) => (day === 1 ? 5 * DAY : 0),
+    closes: [6, 6, 6, 6, 6, 6, 6, 6, 6, 7, 8, 8, 8, 8, 8, 9, 9, 10, 10, 11, 11, 12, 12, 13, 13, 14, 14],
     ahead: 1,
   },
   {
     name: "a clock that is set back by two days on the fourth",
     acts: daily(9, ["10:00", 100], ["17:00", 50], ["22:00", "close"]),
     clockError: (day) => (day >= 4 ? -2 * DAY : 0),
-    closes: [1, 2, 3, 4, 5, 5, 5, 6, 7],
+    closes: [1, 2, 3, 3, 4, 4, 5, 6, 7],
     ahead: -1,
   },
   {
