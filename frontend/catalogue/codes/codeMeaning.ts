@@ -9,7 +9,6 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import { batchesWithCode } from "./codeIndex";
-import { weightOnLabel } from "./weightOnLabel";
 
 type Products = readonly CatalogueItem[];
 
@@ -134,4 +133,24 @@ export function readScaleLabel(
   const quantity = value / (sold.price - sold.discount);
   const weighed = sold.loose ? roundQty(quantity) : Math.max(1, Math.round(quantity));
   return Number.isFinite(weighed) && weighed > 0 ? { batches, weighed, rupees: value } : undefined;
+}
+
+/** How many grams or millilitres there are in one of a unit. Loose goods without a unit are sold by the kilo. */
+const SCALE_UNITS: Readonly<Record<string, number>> = {
+  gram: 1,
+  ml: 1,
+  kg: 1_000,
+  kgs: 1_000,
+  kilo: 1_000,
+  "": 1_000,
+  litre: 1_000,
+};
+
+/**
+ * What a weight that stands on a scale's label means as a quantity of an article. It means none of goods that are sold
+ * whole, whose unit tells the size of the pack, and none in a unit that no scale weighs in, such as the pao.
+ */
+function weightOnLabel({ loose, unit }: Pick<CatalogueItem, "loose" | "unit">, grams: number) {
+  const inOne = loose ? SCALE_UNITS[unit.trim().toLowerCase()] : undefined;
+  return inOne && roundQty(grams / inOne);
 }

@@ -15,11 +15,11 @@ import type { FormProblem, OpenedProduct, SaveStatus } from "./formTypes";
 import { ProductTableLayout } from "./ProductTableLayout";
 import { removalRefusal } from "./saving/removalRefusal";
 import { useProductSave } from "./saving/useProductSave";
-import { showProblem } from "./showProblem";
 import { typedProduct } from "./typedProduct";
 import { useTypedProduct } from "./useTypedProduct";
 import { BarcodeChangeConfirmation, BarcodeChangeNotice } from "./variants/BarcodeChange";
 import { type BarcodeChange, barcodeChanges } from "./variants/rowCodes";
+import { saveButton } from "./variants/tableKeys";
 import "./productForm.css";
 
 const PRODUCTS = "/products";
@@ -173,4 +173,18 @@ function Note({ action, onAction, autoFocus, children }: NoteProps) {
       </Button>
     </div>
   );
+}
+
+const FIELD = ":is(input, select, textarea):enabled";
+
+/** Leads to what has to be mended on the form; the keyboard goes on at the save button where nothing is named. */
+function showProblem({ rows = [], field }: FormProblem, form: HTMLElement | null): void {
+  const [key] = rows;
+  const area = key === undefined ? form : form?.querySelector(`#${CSS.escape(`variant-row-${key}`)}`);
+  const named = field && area?.querySelector<HTMLElement>(`[name="${CSS.escape(field)}"]:enabled`);
+  const target = named || (key === undefined ? saveButton(form) : area?.querySelector<HTMLElement>(FIELD));
+  // While the form is locked, what unlocks it has the keyboard.
+  if (!target || target.matches(":disabled")) return;
+  target.focus({ preventScroll: true });
+  target.scrollIntoView({ behavior: "smooth", block: "center" });
 }

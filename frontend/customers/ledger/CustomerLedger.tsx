@@ -1,13 +1,16 @@
 import { BookPlus, HandCoins, UserX } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import { type AccountEntry, NO_CREDIT_BY_HAND, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
+import type { LedgerEntry } from "../../../shared/records/ledger";
 import { Refusal } from "../../../shared/refusal";
+import { type InstallmentRow, installmentRows } from "../../../shared/sale/installments";
 import { useAuth } from "../../core/auth";
+import { useOrders } from "../../core/providers/orders";
 import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { Button, DottedTexts, EmptyState, Page, useFeatureGuard } from "../../kit";
+import { Button, DottedTexts, EmptyState, Page, useFeatureGuard, useWhileShown } from "../../kit";
 import { AccountActions } from "../account/AccountActions";
 import { AccountEntryDialog } from "../account/AccountEntryDialog";
 import { AccountHistory } from "../account/AccountHistory";
@@ -17,7 +20,6 @@ import { CustomerDetails } from "./CustomerDetails";
 import { CustomerPaymentReminder } from "./CustomerPaymentReminder";
 import { InstallmentPlans } from "./InstallmentPlans";
 import { SeasonKhata } from "./SeasonKhata";
-import { useInstallments } from "./useInstallments";
 import { type LedgerCustomer, useLedgerCustomer } from "./useLedgerCustomer";
 
 const OTHER_WAYS =
@@ -106,4 +108,13 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       )}
     </Page>
   );
+}
+
+/** All instalments of one customer, with what is still to be paid of each; `rows` is the customer's account. */
+function useInstallments(customerId: string, rows: readonly LedgerEntry[]): readonly InstallmentRow[] {
+  const { completedOrders, returns } = useWhileShown(useOrders());
+  return useMemo(() => {
+    const sales = completedOrders.filter((sale) => sale.installment && String(sale.customerId) === customerId);
+    return installmentRows(sales, rows, returns);
+  }, [completedOrders, returns, rows, customerId]);
 }

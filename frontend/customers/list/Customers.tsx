@@ -1,10 +1,12 @@
 import { Coins, UserPlus, Users } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
-import { removeCustomer } from "../../../shared/events/customer";
+import { removeCustomer, storeCustomerCodes } from "../../../shared/events/customer";
 import type { Customer } from "../../../shared/records/party";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
+import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { accountDeletion } from "../../core/text/accountDeletion";
 import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../kit";
 import { balanceOf } from "../accounts";
@@ -14,7 +16,6 @@ import { CustomerForm } from "./CustomerForm";
 import { CustomerSearch } from "./CustomerSearch";
 import { CustomerTable } from "./CustomerTable";
 import { useCustomerList } from "./useCustomerList";
-import { useStoredCodes } from "./useStoredCodes";
 
 const TABS = [
   { id: "customers", label: "Customers", icon: Users, shortcutAction: "customers.list" },
@@ -132,4 +133,14 @@ export function Customers() {
       />
     </Page>
   );
+}
+
+/** Stores the codes that the list shows: customers from older data have none, or one that another has as well. */
+function useStoredCodes(customers: readonly Customer[], codes: ReadonlyMap<string, string>, mayStore: boolean): void {
+  useEffect(() => {
+    if (!mayStore || customers.every(({ id, customerCode }) => codes.get(String(id)) === customerCode)) return;
+    performEvent(storeCustomerCodes, undefined).catch((failure) =>
+      showFailure(failure, "The customer IDs could not be saved."),
+    );
+  }, [customers, codes, mayStore]);
 }

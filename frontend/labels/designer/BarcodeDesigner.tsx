@@ -1,17 +1,17 @@
-import { Save } from "lucide-react";
+import { Lock, Pencil, Save } from "lucide-react";
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import type { LabelElementKey } from "../../../shared/records/label";
+import { getBusinessTypeId } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
-import { Button, DesignerPage, useDesignQuestions, useWorkTabActive } from "../../kit";
+import { Button, Card, DesignerPage, useDesignQuestions, useWorkTabActive } from "../../kit";
+import { receiptBusiness, sampleReceiptData } from "../../printing";
 import type { LabelProduct } from "../drawing/labelFields";
 import { printProductLabels } from "../jobs/printLabels";
 import { LABEL_ELEMENTS } from "./elementLooks";
 import { LabelDesignerCanvas } from "./LabelDesignerCanvas";
 import { PropertiesPanel } from "./PropertiesPanel";
-import { ReadOnlyTemplatePanel } from "./ReadOnlyTemplatePanel";
 import { ReadyMadeLabelList } from "./ReadyMadeLabelList";
 import { SavedLabelList } from "./SavedLabelList";
-import { sampleLabels } from "./sampleLabels";
 import { useBarcodeDesigner } from "./useBarcodeDesigner";
 
 /** Where the shop looks at label designs and makes its own of them. */
@@ -121,4 +121,39 @@ function useUndoKey(undo: () => void): void {
     window.addEventListener("keydown", press);
     return () => window.removeEventListener("keydown", press);
   }, [isShown]);
+}
+
+interface PanelProps {
+  name: string;
+  /** It is one that the shop saved, and no ready-made one. */
+  isSaved: boolean;
+  onEdit(): void;
+}
+
+/** Stands in the place of the properties while a design is only looked at. */
+function ReadOnlyTemplatePanel({ name, isSaved, onEdit }: PanelProps) {
+  return (
+    <Card title={isSaved ? "Saved copy" : "Template is protected"} subtitle={name} icon={Lock} className="min-w-0">
+      <p className="mb-3 text-muted">
+        {isSaved
+          ? "Edit this saved copy and use Save changes to update it. Choose Copy only when you want another template."
+          : "Templates cannot be overwritten. Make an editable copy, change its label size, fields or fonts, then use Save as Copy to create a new template. Choose the default for printing in Settings > Barcode."}
+      </p>
+      <Button variant="main" icon={Pencil} className="w-full" onClick={onEdit}>
+        {isSaved ? "Edit saved copy" : "Make editable copy"}
+      </Button>
+    </Card>
+  );
+}
+
+const SAMPLES = 3;
+
+/** Goods of the shop's trade, for looking at designs. */
+function sampleLabels(shopName: string): LabelProduct[] {
+  const shop = { name: shopName, address: "", phone: "", ntn: "", logo: "" };
+  const { lines } = sampleReceiptData(shop, "", "DEMO", SAMPLES, receiptBusiness(getBusinessTypeId()));
+  return lines.map(({ name, sku = "", price, size: details = "" }) => {
+    const [size = "", color = ""] = details.split(" / ");
+    return { name, sku, price, size, color, brand: shopName, productBrand: "" };
+  });
 }

@@ -1,11 +1,12 @@
-import { History, Printer } from "lucide-react";
-import { useMemo, useState } from "react";
+import { History, Printer, TriangleAlert } from "lucide-react";
+import { useMemo, useRef, useState } from "react";
 import { useProducts } from "../../catalogue";
-import { Page, type TabEntry, Tabs, useWhileShown } from "../../kit";
+import { Button, ConfirmationCard, Page, type TabEntry, Tabs, useWhileShown } from "../../kit";
+import { sizeText } from "../designs/designTexts";
 import { LabelHistoryPanel } from "../history/LabelHistoryPanel";
 import { useHistoryChoice } from "../history/useHistoryChoice";
+import type { NarrowLabel } from "../jobs/narrowLabel";
 import { LabelProductPicker } from "./LabelProductPicker";
-import { NarrowLabelQuestion } from "./NarrowLabelQuestion";
 import { SelectedLabels } from "./SelectedLabels";
 import { useLabelPicker } from "./useLabelPicker";
 import { useLabelPrinting } from "./useLabelPrinting";
@@ -52,5 +53,34 @@ export function PrintLabels() {
       </Tabs>
       {printing.offer && <NarrowLabelQuestion {...printing.offer} />}
     </Page>
+  );
+}
+
+interface QuestionProps {
+  narrow: NarrowLabel;
+  answer(isAccepted: boolean): void;
+}
+
+/** Offers labels that are wide enough for the longest barcode of a job. */
+function NarrowLabelQuestion({ narrow: { message, fitting }, answer }: QuestionProps) {
+  const print = useRef<HTMLButtonElement>(null);
+  return (
+    <ConfirmationCard
+      title="These labels are too narrow"
+      description={[message, fitting && `Put a roll of ${sizeText(fitting)} labels into the printer first.`]
+        .filter(Boolean)
+        .join(" ")}
+      icon={TriangleAlert}
+      focusRef={print}
+      onCancel={() => answer(false)}
+      actions={
+        <>
+          <Button onClick={() => answer(false)}>Cancel</Button>
+          <Button ref={print} variant="main" icon={Printer} onClick={() => answer(true)}>
+            {`Print on ${fitting && sizeText(fitting)}`}
+          </Button>
+        </>
+      }
+    />
   );
 }

@@ -18,7 +18,6 @@ import {
   TwoLines,
 } from "../../kit";
 import { countLabels, type LabelSelectionItem } from "./labelSelection";
-import { stockBadge } from "./stockBadge";
 import type { LabelPrinting } from "./useLabelPrinting";
 import type { LabelSelection } from "./useLabelSelection";
 import { variantDetails } from "./variantDetails";
@@ -207,4 +206,12 @@ function PriceAndStock({ product }: { product: CatalogueItem }) {
       <Badge tone={tone}>{text}</Badge>
     </>
   );
+}
+
+/** How much there is of something, beside the number of its labels. */
+function stockBadge({ stock, lowStockLimit }: CatalogueItem): { text: string; tone: "good" | "warn" | "bad" } {
+  if (stock === 0) return { text: "Out of Stock", tone: "bad" };
+  return stock <= lowStockLimit
+    ? { text: `Low · ${stock}`, tone: "warn" }
+    : { text: `In Stock · ${stock}`, tone: "good" };
 }

@@ -1,8 +1,14 @@
 import { alignmentOf, MARGINS } from "../designs/elementStyles";
-import { isSheet, type Paper, paperWidth } from "../designs/papers";
+import {
+  isSheet,
+  type Paper,
+  paperWidth,
+  SHEET_CONTENT_INSET_MM,
+  SHEET_FRAME_MARGIN_MM,
+  SHEET_SIZES,
+  type SheetPaper,
+} from "../designs/papers";
 import type { PrintedOptions, ReceiptTemplate } from "../designs/receiptTemplate";
-import { narrowStyle } from "./narrowStyle";
-import { sheetStyle } from "./sheetStyle";
 
 const FONT_SIZES: Readonly<Record<Paper, number>> = { "58mm": 10.5, "80mm": 12, A5: 11, A4: 13, Letter: 13 };
 const USUAL_ROW_PADDING = 2;
@@ -127,3 +133,55 @@ const SPACING = `
   .invoice-sign { margin-top: 12px }
   .invoice-register, .invoice-wholesale, .invoice-trade { line-height: 1.35 }
   .invoice-urdu, .invoice-urdu .receipt-items :is(td, th) { line-height: 1.8 }`;
+
+/** On the 58 mm roll a table has no room: each item is a small block of its name and its labelled figures. */
+const narrowStyle = `
+  body { padding: 3mm 5mm 6mm; line-height: 1.4 }
+  .shop { letter-spacing: .02em }
+  .title, .thanks { letter-spacing: .04em }
+  .row { flex-wrap: wrap }
+  .row > :last-child { margin-left: auto; max-width: 100%; overflow-wrap: anywhere }
+  .receipt-items, .receipt-items tbody { display: block }
+  .receipt-items :is(colgroup, thead) { display: none }
+  .receipt-items tr {
+    display: grid; grid-template-columns: 1fr 1fr; gap: 2px 8px; padding: 5px 0; border-bottom: 1px dashed #bbb;
+  }
+  .receipt-items td {
+    display: flex; justify-content: space-between; gap: 4px; padding: 1px 0 !important; border: 0; line-height: 1.35;
+    font-size: 9px !important; text-align: left !important;
+  }
+  .receipt-items td::before { content: attr(data-item-label); font-weight: 400 }
+  .receipt-items td[data-item-field="product"] {
+    display: block; grid-column: 1 / -1; order: -1; font-size: 1em !important; font-weight: 700;
+  }
+  .receipt-items td[data-item-field="product"]::before { content: none }`;
+
+/** The pages that a sheet invoice is spread over: as high as the paper, with their frame, and the closing part below. */
+const sheetStyle = (paper: SheetPaper) => `
+  body { padding: 0 }
+  .receipt-items :is(td, th) { line-height: 1.3 }
+  .receipt-items .serial { width: 6% }
+  .receipt-items .product { width: 46% }
+  .receipt-items .price { width: 17% }
+  .receipt-items .quantity { width: 11% }
+  .receipt-items .line-total { width: 20% }
+  .receipt-item-code { display: inline }
+  .receipt-item-code::after { content: ""; display: inline-block; width: 6px }
+  [data-receipt-sheet-source][hidden] { display: none }
+
+  .receipt-sheet-page {
+    position: relative; display: flex; flex-direction: column; width: 100%; height: ${SHEET_SIZES[paper].height}mm;
+    padding: ${SHEET_FRAME_MARGIN_MM + SHEET_CONTENT_INSET_MM}mm;
+  }
+  .receipt-sheet-page:not(:last-child) { break-after: page }
+  :is(.invoice-register, .invoice-wholesale, .invoice-trade).receipt-sheet-page::before {
+    content: ""; position: absolute; inset: ${SHEET_FRAME_MARGIN_MM}mm; border: 1px solid #000; pointer-events: none;
+  }
+  .invoice-trade.receipt-sheet-page::before { border-width: 2px }
+  .receipt-page-head { flex: none; padding-top: 1mm }
+  .receipt-page-items { flex: 1 1 0; min-height: 0 }
+  .receipt-page-footer { flex: none }
+  .receipt-page-number { flex: none; height: 3mm; direction: ltr; font-size: 8px; line-height: 3mm; text-align: center }
+  .receipt-page-oversize { height: auto; min-height: ${SHEET_SIZES[paper].height}mm }
+  .receipt-page-oversize > .receipt-page-items { flex: 1 0 auto }
+  @media screen { .receipt-sheet-page:not(:last-child) { margin-bottom: 8mm } }`;

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import type { ReportChoices } from "../../../shared/bridge/figureMethods";
 import type { ReportFilters, ReportPeriod } from "../../../shared/reports/reportFile";
 import type { ReportOption } from "../../../shared/reports/reportOptions";
 import { Card, ClearFilterButton, ErrorLine, Field, SearchSelect, Tabs } from "../../kit";
@@ -6,7 +7,6 @@ import { ExportButtons } from "../../printing";
 import { useFigures } from "../figures/useFigures";
 import { periodProblem } from "../periodProblem";
 import { useReportExport } from "../useReportExport";
-import { filterLabels } from "./filterLabels";
 import { ReportPreview } from "./ReportPreview";
 import { GROUP_NOTES, periodText, REPORT_GROUPS, type ReportGroup, reportsOf } from "./reportGroups";
 
@@ -114,3 +114,15 @@ function Filters({ report, period, filters, onChange }: FiltersProps) {
     );
   });
 }
+
+/** What each filter of a report asks for, and its choice that leaves everything. */
+const filterLabels: Readonly<Record<keyof ReportChoices, { label: string; all: string }>> = {
+  cashier: { label: "Salesperson / cashier", all: "All salespeople" },
+  category: { label: "Category", all: "All categories" },
+  productId: { label: "Product", all: "All products" },
+  brand: { label: "Brand", all: "All brands" },
+  unit: { label: "Sale unit", all: "All units" },
+  availability: { label: "Availability", all: "All stock" },
+  supplierId: { label: "Supplier", all: "All suppliers" },
+  customerId: { label: "Customer", all: "All customers" },
+};

@@ -2,6 +2,7 @@ import { FileText, Printer } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { ReportAsked } from "../../../shared/bridge/figureMethods";
 import type { ReportCell } from "../../../shared/reports/reportFile";
+import { getShopProfile } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import {
@@ -14,10 +15,12 @@ import {
   useAction,
   useFeatureGuard,
 } from "../../kit";
+import { openHtmlWindow } from "../../printing";
 import { Answered } from "../Answered";
+import { reportOnPaper } from "../figures/exportReport";
 import { usePagedAnswer } from "../usePagedAnswer";
-import { printReport } from "./printReport";
 import { isWide, reportColumns } from "./reportColumns";
+import { reportHtml } from "./reportHtml";
 
 const PAGE_SIZE = 25;
 
@@ -91,4 +94,11 @@ function ReportTable({ name, columns, rows, empty }: TableProps) {
       />
     </div>
   );
+}
+
+/** Opens a report for printing, with all rows that its search leaves. */
+async function printReport(asked: ReportAsked, period: string): Promise<void> {
+  const { name, search = "" } = asked;
+  const { rows } = await reportOnPaper(asked);
+  await openHtmlWindow(reportHtml({ shopName: getShopProfile().name, name, period, search, rows }), name);
 }

@@ -1,5 +1,5 @@
 import { Banknote, HandCoins, PackageX, ReceiptText, RotateCcw } from "lucide-react";
-import { useDeferredValue, useEffect, useMemo } from "react";
+import { type ComponentProps, useDeferredValue, useEffect, useMemo } from "react";
 import { useNavigate } from "react-router";
 import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
 import { grouped } from "../../../shared/money/grouped";
@@ -9,11 +9,10 @@ import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { formatLongDay, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
-import { Badge, Card, ErrorLine, Page, useCanOpen } from "../../kit";
+import { Badge, Card, classes, ErrorLine, Page, StatCard, StatCardContent, statCardCls, useCanOpen } from "../../kit";
 import { shortAmount } from "../amounts";
 import { useFigures } from "../figures/useFigures";
 import { BarChartSvg } from "./BarChartSvg";
-import { DashboardSummaryCard } from "./DashboardSummaryCard";
 import { DonutChart, shareText } from "./DonutChart";
 import { categoryRows, changeLabel, shortDay, unpaidBills } from "./dashboardText";
 import { QuickStartCard } from "./QuickStartCard";
@@ -145,5 +144,33 @@ function Categories({ figures }: { figures?: DashboardFigures }) {
         ))}
       </ul>
     </div>
+  );
+}
+
+interface SummaryCardProps extends Pick<ComponentProps<typeof StatCardContent>, "Icon" | "tone" | "label" | "value"> {
+  note?: string;
+  /** How the figure has changed. */
+  badge?: string;
+  /** Leads to what the figure counts. */
+  onClick?(): void;
+}
+
+/** One of today's figures. */
+function DashboardSummaryCard({ note, badge, onClick, ...figure }: SummaryCardProps) {
+  const sub = note && (
+    <>
+      {note} {badge && <span className="font-semibold text-ink">{badge}</span>}
+    </>
+  );
+  if (!onClick) return <StatCard {...figure} sub={sub} />;
+  return (
+    <button
+      type="button"
+      aria-label={`View ${figure.label.toLowerCase()}`}
+      onClick={onClick}
+      className={classes(statCardCls(figure.tone), "flex items-start")}
+    >
+      <StatCardContent {...figure} sub={sub} />
+    </button>
   );
 }

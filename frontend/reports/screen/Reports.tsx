@@ -1,4 +1,5 @@
 import { lazy, Suspense, useMemo, useState } from "react";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ReportPeriod } from "../../../shared/reports/reportFile";
 import { useProducts } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
@@ -7,6 +8,7 @@ import {
   DateRangeFilter,
   FilterBar,
   Page,
+  type TabEntry,
   Tabs,
   useDateRange,
   useDesignerDiscard,
@@ -24,7 +26,31 @@ import { SalesOverview } from "../tabs/SalesOverview";
 import { SizeSalesReport } from "../tabs/SizeSalesReport";
 import { useAnswer } from "../useAnswer";
 import { useReportExport } from "../useReportExport";
-import { type ReportTab, reportTabs } from "./reportTabs";
+
+const TABS = [
+  { id: "overview", label: "Overview" },
+  { id: "inventory", label: "Inventory" },
+  { id: "purchases", label: "Purchases" },
+  { id: "expenses", label: "Expenses" },
+  { id: "categories", label: "Categories" },
+  { id: "sizes", label: "Sizes" },
+  { id: "prescriptions", label: "Prescriptions" },
+  { id: "agri", label: "Agri Registers" },
+  { id: "builder", label: "Build a report" },
+] as const satisfies TabEntry<string>[];
+
+type ReportTab = (typeof TABS)[number]["id"];
+
+/** The tabs that mean something to a shop with these goods and of this business type. */
+function reportTabs(items: readonly CatalogueItem[], businessType: string): TabEntry<ReportTab>[] {
+  const live = items.filter(({ deletedAt }) => !deletedAt);
+  const isOffered: Partial<Record<ReportTab, boolean>> = {
+    sizes: live.some(({ size }) => size),
+    prescriptions: live.some(({ rx }) => rx),
+    agri: businessType === "agri",
+  };
+  return TABS.filter(({ id }) => isOffered[id] !== false);
+}
 
 const AgriRegisters = lazy(async () => {
   const { AgriRegisters } = await import("../../agri/registers/AgriRegisters");

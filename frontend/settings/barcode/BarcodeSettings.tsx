@@ -9,12 +9,21 @@ import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showToast } from "../../core/showToast";
 import { useStored } from "../../core/store/useStored";
 import { Button, Card, useAction, useCanOpen, useDirtyGuard, useFeatureGuard, useSavedNote } from "../../kit";
-import { getAllTemplates, getDefaultTemplate, type LabelProduct, narrowDesign, sizeText } from "../../labels";
+import {
+  CANVAS_DPI,
+  getAllTemplates,
+  getDefaultTemplate,
+  type LabelProduct,
+  labelPreviewHtml,
+  narrowDesign,
+  PRINT_SCALE,
+  sizeText,
+} from "../../labels";
+import { FittedPreview } from "../FittedPreview";
 import { PrintChoiceStatus } from "../PrintChoiceStatus";
 import { RedesignButton } from "../RedesignButton";
 import { SaveBar } from "../SaveBar";
 import { LabelDesignGallery } from "./LabelDesignGallery";
-import { LabelPreviewPanel } from "./LabelPreviewPanel";
 import { ScaleBarcodeCard } from "./ScaleBarcodeCard";
 import { sampleLabelProduct } from "./sampleLabelProduct";
 
@@ -112,5 +121,37 @@ function RedesignLabel({ design }: { design: LabelTemplate }) {
         Redesign this label
       </RedesignButton>
     </div>
+  );
+}
+
+interface PreviewProps {
+  design: LabelTemplate;
+  product: LabelProduct;
+  shopName: string;
+}
+
+/** The page around the label. */
+const MARGINS = 20;
+
+/** One label of a design at its true size. */
+function LabelPreviewPanel({ design, product, shopName }: PreviewProps) {
+  const width = Math.ceil(design.canvasW * PRINT_SCALE) + MARGINS;
+  const height = Math.ceil(design.canvasH * PRINT_SCALE) + MARGINS;
+  return (
+    <section className="grid gap-2">
+      <h3 className="flex gap-1 text-sm text-muted">
+        <span className="flex-none">{`Preview · ${design.canvasW / CANVAS_DPI}×${design.canvasH / CANVAS_DPI} mm ·`}</span>
+        <span className="min-w-0 truncate">{product.name}</span>
+      </h3>
+      <FittedPreview width={width}>
+        <iframe
+          title="Label preview"
+          sandbox=""
+          srcDoc={labelPreviewHtml(design, product, shopName)}
+          className="rounded-lg border-0"
+          style={{ width, height }}
+        />
+      </FittedPreview>
+    </section>
   );
 }

@@ -1,3 +1,4 @@
+import { APP_NAME } from "../../core/look/appName";
 import { getShopProfile, saveShopProfile } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showToast } from "../../core/showToast";
@@ -17,7 +18,6 @@ import {
 } from "../../kit";
 import { CURRENCIES } from "../../setup";
 import { SaveBar } from "../SaveBar";
-import { resolveBusinessProfileForSave } from "./resolveBusinessProfileForSave";
 import { ShopLogo } from "./ShopLogo";
 
 /** What can be changed; `latestLogo` is one that was chosen and not yet saved. */
@@ -42,7 +42,8 @@ export function BusinessSettings() {
   const save = () => {
     if (!mayDo("edit")) return;
     void saving.run(async () => {
-      await saveShopProfile(resolveBusinessProfileForSave({ ...form.values, logo }));
+      const { latestLogo, name, ...others } = form.values;
+      await saveShopProfile({ ...others, logo: latestLogo || logo, name: name.trim() || APP_NAME });
       form.restart(storedFields());
       saySaved();
     });

@@ -1,6 +1,7 @@
-import { Checkbox, DesignerSection } from "../../../kit";
+import type { TextSize } from "../../../../shared/records/receipt";
+import { Checkbox, DesignerSection, Segments, SettingRow } from "../../../kit";
 import type { ReceiptEditor } from "../editor";
-import { SizeRow } from "./SizeRow";
+import { SIZES } from "./words";
 
 /** What the receipt tells of items and totals, and how large. */
 export function ItemsPanel({ editor: { options, paper, change } }: { editor: ReceiptEditor }) {
@@ -34,5 +35,19 @@ export function ItemsPanel({ editor: { options, paper, change } }: { editor: Rec
         onChange={(chosen) => change({ totalTextSize: chosen })}
       />
     </DesignerSection>
+  );
+}
+
+interface SizeRowProps {
+  label: string;
+  value: TextSize;
+  onChange(size: TextSize): void;
+}
+
+function SizeRow({ label, ...size }: SizeRowProps) {
+  return (
+    <SettingRow label={label}>
+      <Segments label={label} choices={SIZES} {...size} />
+    </SettingRow>
   );
 }
