@@ -393,7 +393,7 @@ test("a removed line comes back at the price of the sale as it is then", () => {
   expect(sale.get("cart")).toMatchObject([{ price: 85, wholesale: true }]);
 });
 
-test("what was agreed for goods goes with the last line, and comes back with it while nobody else is served", () => {
+test("what was agreed for goods goes with the last line, and comes back with it", () => {
   const { addToCart, takeOff, putBack, sale } = counter();
   const agreed = {
     discountInput: "20",
@@ -419,9 +419,9 @@ test("what was agreed for goods goes with the last line, and comes back with it 
 
   const again = takeOff("2-");
   addToCart(item({ id: 3 }));
+  sale.set("discountInput", "5");
   putBack(again);
-  // The order that waits has these goods again: they must not be sold twice.
-  expect([now(), sale.get("cart").length]).toEqual([{ ...usual, heldId: "held" }, 2]);
+  expect([now(), sale.get("cart").length]).toEqual([{ ...agreed, discountInput: "5" }, 2]);
 
   sale.set("cart", []);
   addToCart(item({ id: 1 }));

@@ -6,7 +6,7 @@ import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import { type CatalogueItem, itemOfId, type ScaleLabel } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
-import { endGoods } from "../draft/emptiedCart";
+import { endGoods, resumeGoods } from "../draft/emptiedCart";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { otherBatches, stockOfBatches } from "../scan/autoBatch";
@@ -143,12 +143,7 @@ export function cartOperations(inputs: Inputs) {
 
     /** Puts what was taken off back where it was, at the price that it has in the sale as it is now. */
     putBack({ lines, brought, ended }: TakenOff): void {
-      if (ended) {
-        // With these goods on it again, the bill is their customer's, whatever else is on it by now.
-        const { chosenBefore, heldId } = ended;
-        const back = sale.get("cart").length === 0 ? ended : { chosenBefore, ...(heldId && { heldId }) };
-        for (const [key, value] of Object.entries(back)) sale.set(key as keyof SaleDraft, value);
-      }
+      if (ended) resumeGoods(sale, ended);
       for (const { line, place } of lines) {
         // A saved bill keeps the rates that it was made with.
         const priced = sale.get("billEditing") ? line : priceLine(line, sale.get("wholesale"), atCreditRate());

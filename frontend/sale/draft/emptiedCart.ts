@@ -22,6 +22,19 @@ export function endGoods(sale: SaleNow): Partial<SaleDraft> {
 }
 
 /**
+ * The goods are on the bill again, and it is their customer's, whatever else has come on it. What was agreed for them
+ * counts as before, unless somebody has agreed on something else since.
+ */
+export function resumeGoods({ get, set }: SaleNow, before: Partial<SaleDraft>): void {
+  set("chosenBefore", before.chosenBefore ?? null);
+  for (const key of OF_GOODS) {
+    const agreed = before[key];
+    // As a held order they must not be sold twice.
+    if (agreed !== undefined && (key === "heldId" || get(key) === EMPTY_SALE[key])) set(key, agreed);
+  }
+}
+
+/**
  * The customer may have left, without a bill. Who buys and how stays, so that nobody has to choose it again, but is noted:
  * before the next goods are sold, somebody says whose they are.
  */

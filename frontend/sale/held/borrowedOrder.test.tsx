@@ -135,6 +135,18 @@ test("a cashier reads what of the owner's terms she can't sell with, is asked on
   await until(() => expect(bills()).toMatchObject([{ discount: 0 }]));
 });
 
+test("the terms of an order that went back on hold are none of the next customer's", async () => {
+  const { takeUp, note, held, press, until, sale } = await openTill({ account: null, wholesale: true }, CASHIER);
+  await takeUp();
+  expect(note()).toContain("wholesale rates");
+  await press("Remove Solar panel");
+  await act(async () => sale.set("cart", ORDER.items));
+  expect(note()).toBe("");
+  await press("Hold");
+  await until(() => expect(sale.get("cart")).toEqual([]));
+  expect(held()).toMatchObject([{ wholesale: true }, { wholesale: false }]);
+});
+
 test("credit that the shop has switched off meanwhile isn't sold as cash without a word", async () => {
   const { takeUp, shop, note, complete, bills, sale } = await openTill({}, OWNER);
   await takeUp();

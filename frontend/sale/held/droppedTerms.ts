@@ -55,18 +55,12 @@ export function stillDropped(sale: SaleNow): Partial<SaleTerms> {
   const { terms = {}, isCustomerGone = false } = get("dropped") ?? {};
   const customer = get("account");
   const isLacking = (key: keyof SaleTerms): boolean => {
-    switch (key) {
-      case "account":
-        return customer ? customer.customerId === terms.account?.customerId && !customer.credit : isCustomerGone;
-      case "searchedFor":
-        return !customer && get(key) !== terms[key];
-      // Agreed for the goods of that order alone.
-      case "discountInput":
-      case "cartTaxEnabled":
-        return get(key) === EMPTY_SALE[key] && isBorrowed(sale);
-      default:
-        return get(key) === EMPTY_SALE[key];
+    if (key === "account") {
+      return customer ? customer.customerId === terms.account?.customerId && !customer.credit : isCustomerGone;
     }
+    // Agreed for that order alone: with its last line it went back on hold, and the next goods can be anybody's.
+    if (!isBorrowed(sale)) return false;
+    return key === "searchedFor" ? !customer && get(key) !== terms[key] : get(key) === EMPTY_SALE[key];
   };
   return Object.fromEntries(KEYS.filter((key) => key in terms && isLacking(key)).map((key) => [key, terms[key]]));
 }
