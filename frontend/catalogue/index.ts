@@ -33,7 +33,14 @@ export {
   listedCode,
   withOtherBatches,
 } from "./codes/codeIndex";
-export { batchToFill, type CodeMeaning, codeMeaning, LOOK_AT_DATE, type ScaleLabel } from "./codes/codeMeaning";
+export {
+  batchToFill,
+  type CodeMeaning,
+  codeMeaning,
+  isUnitUnsaid,
+  LOOK_AT_DATE,
+  type ScaleLabel,
+} from "./codes/codeMeaning";
 export { ItemCodes } from "./ItemCodes";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";

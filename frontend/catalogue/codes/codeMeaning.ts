@@ -36,6 +36,10 @@ export interface CodeMeaning extends ScaleLabel {
   isDateOpen: boolean;
 }
 
+/** Whether a scale has weighed goods in a packet whose unit it can't say: the label tells the article alone. */
+export const isUnitUnsaid = ({ batches: [item], isScaleLabel, weighed }: CodeMeaning): boolean =>
+  isScaleLabel === true && weighed === undefined && item.loose;
+
 /** What somebody reads who may have an expired pack in the hand. */
 export const LOOK_AT_DATE = "Look at the date on the pack.";
 

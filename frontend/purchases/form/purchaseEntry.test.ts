@@ -1,9 +1,11 @@
 import { expect, test } from "vitest";
 import { type CatalogueItem, catalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import { lineCost } from "../../../shared/events/purchaseCost";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
+import { item as itemLike } from "../../catalogue/testing/goods";
 import {
   type EntryLine,
   emptyLine,
@@ -105,6 +107,16 @@ test("a barcode means the batch that expires last, and where that has expired a 
     { productId: 2, qty: 4 },
     { productId: 2, qty: 2, batch: { isNeeded: true } },
   ]);
+});
+
+test("a scale's label on goods by the pao chooses them, and leaves it to people how much has come", () => {
+  const scale = { enabled: true, prefix: "21", value: "weight" } as const;
+  const label = "210012300500";
+  const cumin = purchaseGoods([itemLike({ sku: "123", about: { loose: "Yes", unit: "Pao" } })], scale);
+  const scan = scannedLine(`${label}${ean13CheckDigit(label)}`, cumin);
+  const [first] = withGoods([], [scan]) as [EntryLine];
+  expect(first.qty).toBe(0);
+  expect(withGoods([{ ...first, qty: 20 }], [scan])).toMatchObject([{ qty: 20 }]);
 });
 
 test("more goods raise the line of their item, and empty rows give way", () => {

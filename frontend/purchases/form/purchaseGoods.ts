@@ -3,13 +3,13 @@ import { packToFill } from "../../../shared/catalogue/newPack";
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
-import { type CatalogueItem, codeMeaning, isExpired, itemsOfProduct } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, isExpired, isUnitUnsaid, itemsOfProduct } from "../../catalogue";
 import type { Choice } from "../../kit";
 
 /** What a text means that somebody has typed or scanned. */
 export interface FoundGoods {
   item: CatalogueItem;
-  /** What a weighing scale has written into the code. */
+  /** What a weighing scale has written into the code; 0 where somebody has to say how much it is. */
   weighed?: number;
   /** It has expired: what comes in now is a new batch, unless somebody says otherwise. */
   isNewBatch: boolean;
@@ -82,7 +82,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   };
   const coded = (key: string) => {
     const meaning = codeMeaning(products, key, "receive", scale);
-    return meaning && unpicked(meaning.batches[0], meaning.weighed);
+    return meaning && unpicked(meaning.batches[0], isUnitUnsaid(meaning) ? 0 : meaning.weighed);
   };
   return {
     choices: live.map(choiceOf),

@@ -153,6 +153,8 @@ test("without a bill, every scan is one more, and less is never more", () => {
   const [shirt, rice] = [item({ name: "Polo Shirt", price: 450 }), item({ name: "Rice", about: { unit: "Kg" } })];
   const lines = [shirt, rice, shirt, rice, rice].reduce<ScannedLine[]>((all, each) => withItem(all, each), []);
   expect(lines.map(({ quantity }) => quantity)).toEqual([2, 2]);
+  // By the pao, a scale's label chooses the goods alone.
+  expect(withItem(withItem([], rice, 0), rice, 0)).toMatchObject([{ quantity: 0 }]);
   expect(steppedLine({ item: shirt, quantity: 1, price: 0 }, -1)).toBe(1);
   expect(steppedLine({ item: rice, quantity: 1, price: 0 }, -1)).toBe(0.5);
   expect(steppedLine({ item: rice, quantity: 0.3, price: 0 }, -1)).toBe(0.3);

@@ -18,10 +18,11 @@ export const codeOf = ({ barcode, sku }: Pick<CatalogueItem, "barcode" | "sku">)
 
 const stepOf = ({ loose }: CatalogueItem): number => (loose ? LOOSE_STEP : 1);
 
-/** The lines with one more of an item, or with as much as a scale has weighed. */
+/** The lines with one more of an item, or with as much as a scale has weighed: 0 where somebody has to say it. */
 export function withItem(lines: readonly ScannedLine[], item: CatalogueItem, weighed?: number): ScannedLine[] {
   if (!lines.some((line) => line.item.id === item.id)) {
-    return [...lines, { item, quantity: typedQuantity(item, weighed ?? 1) || 1, price: item.price }];
+    const quantity = weighed === 0 ? 0 : typedQuantity(item, weighed ?? 1) || 1;
+    return [...lines, { item, quantity, price: item.price }];
   }
   const more = weighed ?? stepOf(item);
   return lines.map((line) =>

@@ -2,7 +2,7 @@ import { useMemo, useRef, useState } from "react";
 import type { ExchangeCredit } from "../../../../shared/events/exchange";
 import { receiptlessValue, returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
 import { newReturnId } from "../../../../shared/returns/restock";
-import { type CatalogueItem, codeMeaning, LOOK_AT_DATE } from "../../../catalogue";
+import { type CatalogueItem, codeMeaning, isUnitUnsaid, LOOK_AT_DATE } from "../../../catalogue";
 import { hasSaleLines, useDrafts } from "../../../core/posDrafts";
 import { getReceiptTemplateId, getScaleBarcode } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
@@ -98,7 +98,7 @@ export function useReceiptlessReturn(inputs: ReceiptlessInputs) {
     enter(typed: string, suggested?: CatalogueItem) {
       const meaning = codeMeaning(products, typed, "takeBack", getScaleBarcode());
       if (meaning) {
-        add(meaning.batches[0], meaning.weighed);
+        add(meaning.batches[0], isUnitUnsaid(meaning) ? 0 : meaning.weighed);
         if (meaning.isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
       } else if (suggested) add(suggested);
       else if (typed.trim()) void takeUnit(typed);

@@ -2,7 +2,7 @@ import { type RefObject, useState } from "react";
 import { type CountField, countIn, newEntry, type Place, placesOf } from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { type CatalogueItem, expiryText, type ScaleLabel } from "../../../catalogue";
+import { type CatalogueItem, expiryText, isUnitUnsaid, type ScaleLabel } from "../../../catalogue";
 import { getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { useScannedCodes } from "../../../kit";
@@ -46,7 +46,7 @@ export function useCountScans(
     box.current?.focus();
     const found = find(code);
     if (!found) return showToast.error(`No product found for barcode: ${code}`);
-    const { batches, isScaleLabel, weighed, rupees, isDateOpen } = found;
+    const { batches, weighed, rupees, isDateOpen } = found;
     const [item, another] = batches;
     if (item.deletedAt) {
       return showToast.error(`${item.name} was deleted from Products. Add it there again to have it in stock.`);
@@ -59,7 +59,7 @@ export function useCountScans(
     if (search && (find(search)?.batches.length ?? 0) > 1) choose({ search: "" });
     const date = isDateOpen ? ` (${expiryText(item.expiry) || "no expiry date"})` : "";
     // A price says how much it is only as long as it is the one that the goods were labelled at.
-    if (rupees || (isScaleLabel && weighed === undefined && item.loose)) {
+    if (rupees || isUnitUnsaid(found)) {
       ask({ item, quantity: String(weighed ?? 1), label: { weighed, rupees } });
     } else if (weighed !== undefined) add(item, weighed, `${date} +${weighed}`);
     else if (countMethod === "scan_qty") ask({ item, quantity: "1" });
