@@ -15,7 +15,7 @@ interface Props {
   entry: PurchaseEntry;
   problems: Problems<PurchaseEntry>;
   suppliers: readonly Supplier[];
-  change: EntryEdits["change"];
+  change(values: Parameters<EntryEdits["change"]>[0]): void;
 }
 
 /** Goods that have come have no day to come: its month or year may be mistyped. */

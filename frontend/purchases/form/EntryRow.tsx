@@ -25,6 +25,8 @@ interface Props {
   /** It stands ready for the next item and is no line of the purchase yet. */
   isWaiting: boolean;
   isOnly: boolean;
+  /** The goods of the purchase have come. */
+  isReceived: boolean;
   goods: PurchaseGoods;
   /** Adds new batches and units to the catalogue. */
   addTyped: AddTyped;
@@ -52,7 +54,7 @@ function UnknownItem() {
 
 /** One item of the purchase. */
 export const EntryRow = memo(function EntryRow(props: Props) {
-  const { line, place, isLast, isWaiting, isOnly, goods, addTyped, edits } = props;
+  const { line, place, isLast, isWaiting, isOnly, isReceived, goods, addTyped, edits } = props;
   const { key, productId, name, qty, cost, typedCost } = line;
   const item = goods.item(productId);
   const lowest = lowestPriceOf(line, goods);
@@ -76,7 +78,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onChange={(pieces) => edits.changeLine(key, { qty: pieces })}
               />
             )}
-            {item.expiry && (
+            {item.expiry && (isReceived || !line.batch?.isNeeded) && (
               <BatchEntry
                 item={item}
                 typed={line.batch}

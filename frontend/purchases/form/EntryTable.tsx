@@ -72,6 +72,7 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, a
             isLast={index === rows.length - 1}
             isWaiting={line === next}
             isOnly={entry.items.length === 1}
+            isReceived={entry.status === "Received"}
             goods={goods}
             addTyped={addTyped}
             edits={edits}

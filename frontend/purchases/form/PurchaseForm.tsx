@@ -105,7 +105,12 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
             />
           </div>
           <div className="grid flex-1 content-start gap-3 p-3.5">
-            <EntryFields entry={entry} problems={problems} suppliers={catalogue.suppliers} change={edits.change} />
+            <EntryFields
+              entry={entry}
+              problems={problems}
+              suppliers={catalogue.suppliers}
+              change={(values) => edits.change(values, goods)}
+            />
             {entry.status === "Received" && (
               <p className="text-sm text-muted">
                 {"Marking this Received will increase stock for every matched item and write a "}

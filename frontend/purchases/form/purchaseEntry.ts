@@ -6,7 +6,7 @@ import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import type { CatalogueItem } from "../../catalogue";
 import { supplierLabels } from "../../core/text/supplierLabels";
 import type { Choice, Problems } from "../../kit";
-import { type FoundGoods, type PurchaseGoods, picked } from "./purchaseGoods";
+import { type FoundGoods, type PurchaseGoods, picked, unpicked } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
 
 export interface EntryLine extends PurchaseLine {
@@ -76,6 +76,15 @@ export function newEntry(date: string, invoice: string, item?: CatalogueItem): P
     totalCost: 0,
   };
 }
+
+/** An order names goods, not their batch: only when they have come can somebody read its date. */
+export const asOrdered = (line: EntryLine): EntryLine => (line.batch?.isNeeded ? { ...line, batch: undefined } : line);
+
+/** An ordered line whose goods have come: by now, the batch that it names can have expired. */
+export const asArrived = (line: EntryLine, goods: PurchaseGoods): EntryLine => {
+  const item = line.batch ? undefined : goods.item(line.productId);
+  return item ? { ...line, batch: receivedLine(unpicked(item)).batch } : line;
+};
 
 type Dated = Pick<PurchaseEntry, "date" | "status">;
 

@@ -81,6 +81,23 @@ test("goods whose batch has expired aren't saved without a new one, unless someb
   expect((shop.value("pos_variants") as Variant[]).map(({ stock }) => stock)).toEqual([15, 5]);
 });
 
+test("goods whose batch has expired since they were ordered need a new one when they come, and not before", async () => {
+  const stored = { ...STORED, pos_variants: [medicine(1, { batch_no: "B1", expiry_date: "2020-01-31" })] };
+  const form = await openForm([{ ...line(1, 10), key: "a" }], stored, { status: "Pending" });
+  const { shop, page, choose, save, closed, notices, until } = form;
+  await until(() => expect(page.textContent).toContain("Into batch B1"));
+  await choose("Status", "Received");
+  expect(page.textContent).toContain("This batch has expired.");
+  await save();
+  await until(() => expect(notices).toEqual(["Enter the batch no and expiry"]));
+
+  await choose("Status", "Pending");
+  expect(page.textContent).not.toContain("This batch has expired.");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect(shop.value("pos_purchases")).toMatchObject([{ status: "Pending", items: [line(1, 10)] }]);
+});
+
 test("a chemist reads that a carton is a strip, and sees a price with a zero too many before anything is sold at it", async () => {
   const header = { id: 1001, name: "Panadol", status: "Active", attributes: { carton_qty: "10" } };
   const stored = { ...STORED, pos_products: [header] };

@@ -3,6 +3,7 @@ import type { Variant } from "../../../shared/records/product";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import type { Problems } from "../../kit";
 import {
+  asArrived,
   dateWith,
   type EntryLine,
   emptyLine,
@@ -42,7 +43,7 @@ const isBlank = ({ name }: EntryLine) => !name.trim();
 
 /** How the fields change what stands in the form. */
 export interface EntryEdits {
-  change(values: Partial<Omit<PurchaseEntry, "items">>): void;
+  change(values: Partial<Omit<PurchaseEntry, "items">>, goods: PurchaseGoods): void;
   /** An item was chosen, or is being typed. */
   changeItem(key: string, text: string, goods: PurchaseGoods): void;
   /** Lines whose item the catalogue didn't have get it once it does. */
@@ -75,12 +76,14 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
       edit((known) => ({ entry: { ...known.entry, items: next(known.entry.items, known) } }));
 
     return {
-      change: (values) =>
+      change: (values, goods) =>
         edit(({ entry, opened: before, problems }) => {
           const settled = Object.fromEntries(Object.keys(values).map((name) => [name, null]));
           const { status } = values;
           const date = status ? dateWith(status, entry, before, currentBusinessDay()) : entry.date;
-          return { entry: { ...entry, date, ...values }, problems: { ...problems, ...settled } };
+          const hasArrived = before.status === "Pending" && status === "Received";
+          const items = hasArrived ? entry.items.map((line) => asArrived(line, goods)) : entry.items;
+          return { entry: { ...entry, date, items, ...values }, problems: { ...problems, ...settled } };
         }),
       changeItem: (key, text, goods) => edit((known) => withItem(known, key, text, goods)),
       matchItems: (goods) =>

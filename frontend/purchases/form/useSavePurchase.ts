@@ -4,7 +4,7 @@ import { isValidQuantity } from "../../../shared/money/quantities";
 import { showToast } from "../../core/showToast";
 import { goToWrongField, useFeatureGuard } from "../../kit";
 import type { PurchaseWork } from "../usePurchaseWork";
-import { type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
+import { asOrdered, type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { isTyped } from "./receivedUnits";
 import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
@@ -38,7 +38,8 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page }: In
   /** What is typed for a new batch counts, whether its own button was pressed or not. */
   const addAllTyped = async () => {
     const items: EntryLine[] = [];
-    for (const [place, line] of entry.items.entries()) {
+    const lines = entry.status === "Received" ? entry.items : entry.items.map(asOrdered);
+    for (const [place, line] of lines.entries()) {
       const added = isTyped(line) ? await addTyped(line, place) : [line];
       if (!added) return undefined;
       items.push(...added);
