@@ -4,14 +4,15 @@ import {
   businessAttributeDefaults,
   type ColorOption,
 } from "../../../shared/catalogue/businessTypes";
-import { OPTION_KEYS, type OptionLists } from "../../../shared/events/optionLists";
+import { changeOptionLists, OPTION_KEYS, type OptionLists } from "../../../shared/events/optionLists";
 import { Refusal } from "../../../shared/refusal";
 import { type Source, useLoaded } from "../../core/providers/useLoaded";
 import { useBusinessType } from "../../core/settings/businessType";
+import { type NextValue, resolved } from "../../core/store/nextValue";
+import { performEvent } from "../../core/store/performEvent";
 import { readStoredAsync } from "../../core/store/storeClient";
-import { AttributesContext } from "./attributes";
+import { AttributesContext, type OptionOperations } from "./attributes";
 import { loadFailure } from "./loadFailure";
-import { optionOperations } from "./optionOperations";
 
 /** The choices of the shop's business type. With another type all that stands inside begins anew. */
 export function AttributesProvider({ children }: { children: ReactNode }) {
@@ -57,5 +58,45 @@ function optionLists(type: BusinessType): Source<OptionLists> {
       return Object.fromEntries(await Promise.all(lists));
     },
     failed: (cause) => `Product options could not be loaded: ${loadFailure(cause)}`,
+  };
+}
+
+type NameList = Exclude<keyof OptionLists, "colors">;
+
+const isNamed = (name: string) => (other: string) => other.toLowerCase() === name.toLowerCase();
+
+/** How the option lists are changed. A list that was never stored starts from its default. */
+function optionOperations(defaults: OptionLists, checkReady: () => void): OptionOperations {
+  async function change(next: (lists: OptionLists) => Partial<OptionLists>): Promise<void> {
+    checkReady();
+    await performEvent(changeOptionLists, { defaults, next });
+  }
+  const changeNames = (list: NameList, next: NextValue<readonly string[]>) =>
+    change((lists) => ({ [list]: resolved(next, lists[list]) }));
+  const changeColors = (next: NextValue<readonly ColorOption[]>) =>
+    change(({ colors }) => ({ colors: resolved(next, colors) }));
+
+  const replace = (list: NameList) => (next: NextValue<readonly string[]>) => changeNames(list, next);
+  const add = (list: NameList) => (name: string) =>
+    changeNames(list, (names) => (names.some(isNamed(name)) ? names : [...names, name]));
+
+  return {
+    replaceDepartments: replace("departments"),
+    replaceUnits: replace("units"),
+    replaceCategories: replace("categories"),
+    replaceBrands: replace("brands"),
+    replaceSizes: replace("sizes"),
+    replaceColors: changeColors,
+    replaceLists: (next) => change((lists) => resolved(next, lists)),
+    addDepartment: add("departments"),
+    addUnit: add("units"),
+    addCategory: add("categories"),
+    addBrand: add("brands"),
+    addSize: add("sizes"),
+    addColor: (color) =>
+      changeColors((colors) =>
+        colors.map(({ name }) => name).some(isNamed(color.name)) ? colors : [...colors, color],
+      ),
+    removeDepartment: (name) => changeNames("departments", (names) => names.filter((other) => other !== name)),
   };
 }

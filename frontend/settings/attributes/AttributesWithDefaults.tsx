@@ -1,11 +1,13 @@
 import { ListPlus } from "lucide-react";
 import { useState } from "react";
+import { type BusinessType, optionName } from "../../../shared/catalogue/businessTypes";
+import type { OptionLists } from "../../../shared/events/optionLists";
 import { useAttributes } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { Button, useAction, useFeatureGuard } from "../../kit";
 import { AttributesSettings } from "./AttributesSettings";
-import { missingOptions, withStandardOptions } from "./standardLists";
+import type { Option } from "./optionEdits";
 
 /** The product options, with the offer to add what shops of this type usually have. */
 export function AttributesWithDefaults() {
@@ -51,4 +53,32 @@ export function AttributesWithDefaults() {
       <AttributesSettings key={timesAdded} />
     </div>
   );
+}
+
+/** The lists that come with a business type; units are part of the product form. */
+const STANDARD = ["departments", "categories", "sizes", "colors"] as const;
+type StandardList = (typeof STANDARD)[number];
+
+const without = <Entry extends Option>(options: readonly Entry[], others: readonly Entry[]): Entry[] => {
+  const known = new Set(others.map(optionName));
+  return options.filter((option) => !known.has(optionName(option)));
+};
+
+/** How many of the type's standard options the shop lacks, as people say it; empty when it has them all. */
+function missingOptions({ defaults }: BusinessType, lists: OptionLists): string {
+  return STANDARD.map((list) => ({ list, count: without<Option>(defaults[list] ?? [], lists[list]).length }))
+    .filter(({ count }) => count > 0)
+    .map(({ list, count }) => `${count} ${list}`)
+    .join(", ");
+}
+
+/** The shop's lists with the standard options. Sizes stand in their standard order, since tables are laid out by it. */
+function withStandardOptions({ defaults }: BusinessType, lists: OptionLists): Partial<Pick<OptionLists, StandardList>> {
+  const { departments = [], categories = [], sizes = [], colors = [] } = defaults;
+  return {
+    departments: [...lists.departments, ...without(departments, lists.departments)],
+    categories: [...lists.categories, ...without(categories, lists.categories)],
+    colors: [...lists.colors, ...without(colors, lists.colors)],
+    ...(sizes.length > 0 && { sizes: [...sizes, ...without(lists.sizes, sizes)] }),
+  };
 }
