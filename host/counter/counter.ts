@@ -29,7 +29,7 @@ import { sendDone } from "./sentSales";
 import { NoAnswer, type TrustedServer } from "./serverConnection";
 import { ServerLink } from "./serverLink";
 import { ShopSession } from "./shopSession";
-import { BEING_TAKEN_OVER, takeOver, whyNotKept } from "./takeOver";
+import { takeOver, whyNotTakenOver } from "./takeOver";
 
 const PARTS: readonly FeedPart[] = ["shop", "history"];
 /** Without any news, whatever was missed is fetched. */
@@ -403,9 +403,7 @@ export class Counter {
   /** Until the shop is copied, an id that a screen knows may mean another customer or article at the server. */
   #checkTakenOver(): void {
     if (areGoodsHere(this.#context.database)) return;
-    const reason = isOutlived(this.#context, this.link)
-      ? (whyNotKept(this.#context) ?? BEING_TAKEN_OVER)
-      : BEING_COPIED;
+    const reason = isOutlived(this.#context, this.link) ? whyNotTakenOver(this.#context) : BEING_COPIED;
     throw new Refusal(reason, "OTHER_HISTORY");
   }
 

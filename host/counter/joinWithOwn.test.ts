@@ -52,6 +52,7 @@ const there = async (id: string) =>
 test("what was tried out on a PC stays behind once somebody has said so, and the shop gets nothing of it", async () => {
   const pc = openPc({
     ...{ pos_customers: [{ id: 5, name: "Trial" }], pos_completed_orders: [sale("INV-1")] },
+    pos_cash_txns: [{ id: "RCV-1", documentId: "RCV-1", date: TODAY, amount: 50, direction: "in", method: "cash" }],
     godown_settings: { enabled: true, name: "Godown" },
   });
   await expect(pairPc(pc, server, "Counter 1")).rejects.toMatchObject({
@@ -64,10 +65,18 @@ test("what was tried out on a PC stays behind once somebody has said so, and the
   expect(await pc.pairing("check", { confirmed: true })).toEqual({ phase: "complete" });
   await expect.poll(() => read(pc, "pos_completed_orders")).toEqual([]);
   expect(read(pc, "pos_customers")).toMatchObject([{ name: "Aslam" }]);
+  expect(read(pc, "pos_cash_txns")).toEqual([]);
   // The shop has no godown, whatever this PC once had.
   expect(pc.database.get<string>("godown_settings")).toBeNull();
   for (const text of ["Trial", "INV-1"]) expect(saved(pc)).toContain(text);
   expect(await there("INV-1")).toBeUndefined();
+});
+
+test("what a PC has brought into a shop server of its own isn't another shop's", async () => {
+  const pc = openPc({ pos_customers: [{ id: 5, name: "Trial" }], pos_completed_orders: [sale("INV-1")] });
+  pc.database.queries.counterWork.keepNote("mirrored", {});
+  await expect(pairPc(pc, server, "Counter 3")).rejects.toMatchObject({ code: LEAVES_RECORDS });
+  expect(read(pc, "pos_completed_orders")).toHaveLength(1);
 });
 
 test("what a PC with the records of this shop has sold alone is handed over, and a number that is taken waits", async () => {

@@ -28,7 +28,8 @@ const FORGOTTEN =
 export async function leaveShop(context: HostContext): Promise<void> {
   const { database, push } = context;
   const { note, counts, dropNote, forgetWork, forgetAccounts } = database.queries.counterWork;
-  if (!note("mirrored")) return;
+  // Another PC can have taken its place before anything was copied.
+  if (!note("mirrored") && !note("origin")) return;
   if (note("forgotten")) throw new Refusal(FORGOTTEN);
   const { waiting } = counts();
   if (waiting > 0) {
@@ -42,7 +43,7 @@ export async function leaveShop(context: HostContext): Promise<void> {
   await emptyLists(database, OF_THE_SHOP);
   database.transaction(() => {
     forgetAccounts();
-    forgetShop(context);
+    forgetShop(database.queries.counterWork);
     for (const name of ["keptApart", "shop"] as const) dropNote(name);
   });
   push("posData.onExternalChange", []);

@@ -19,7 +19,7 @@ import { areGoodsHere, awaitGoods, giveCountsUp, takeGoodsOver } from "./openWor
 import { copyAnew, noteCopied, standing } from "./place";
 import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
-import { BEING_TAKEN_OVER } from "./takeOver";
+import { whyNotTakenOver } from "./takeOver";
 
 /**
  * Lists that the server keeps whole: before the first copy, what an earlier life of this PC has left there goes. Cash,
@@ -78,7 +78,7 @@ export class Mirror {
     const isNew = mirrored === undefined;
     const after = mirrored?.[part];
     if (after === undefined && standing(this.#work, this.#link) !== "same") {
-      throw new Refusal(BEING_TAKEN_OVER, "OTHER_HISTORY");
+      throw new Refusal(whyNotTakenOver(this.#context), "OTHER_HISTORY");
     }
     // Whatever is here stays until the server can be asked.
     const page = await this.#link.ask("feed", { part, after: after ?? 0, limit: this.#pageSize });

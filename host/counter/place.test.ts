@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { openTestShop } from "../database/testShop";
-import { type Standing, standing } from "./place";
+import { enterShop, goElsewhere, type Standing, standing } from "./place";
 
 type Notes = Record<string, unknown>;
 
@@ -14,6 +14,7 @@ const cases: [situation: string, Standing, Notes][] = [
   ["a PC that has only asked to join", "own", { state: STATE }],
   ["a counter", "same", { ...COUNTER, origin: TODAY, mirrored: COPIED }],
   ["a counter that copies its shop anew", "same", { ...COUNTER, origin: TODAY, mirrored: {} }],
+  ["a PC that has left its shop", "same", { state: STATE, origin: TODAY, mirrored: {} }],
   ["a restored shop", "behind", { ...COUNTER, origin: { shop: "ours" }, mirrored: {} }],
   ["a copy so old that the shop got another id", "behind", { ...COUNTER, origin: { shop: "before" } }],
   ["the same, from a server that has just taken it", "other shop", { ...COUNTER, origin: { registration: "old" } }],
@@ -23,7 +24,7 @@ const cases: [situation: string, Standing, Notes][] = [
   ["one that saw the shop come back", "behind", { ...COUNTER, mirrored: {} }],
   ["an upgraded PC", "same", { state: { ...STATE, isServer: true }, mirrored: { shop: 0, history: 0 } }],
   ["a server PC with its own records in the shop", "behind", { state: { ...STATE, isServer: true }, mirrored: {} }],
-  ["a PC that has left its shop", "same", { state: STATE, mirrored: {} }],
+  ["a PC whose records are in a shop server of its own", "own", { state: STATE, mirrored: {} }],
   ["a PC that its server has forgotten", "behind", { state: STATE, mirrored: {}, forgotten: true }],
 ];
 
@@ -31,4 +32,13 @@ test.each(cases)("%s: %s", (_situation, expected, notes) => {
   const { counterWork } = openTestShop().queries;
   for (const [name, note] of Object.entries(notes)) counterWork.keepNote(name as "origin", note as never);
   expect(standing(counterWork, { registrationId: "now" })).toBe(expected);
+});
+
+test("what another shop gets nothing of, it gets also after a move to another server has failed", () => {
+  const database = openTestShop();
+  const { counterWork } = database.queries;
+  counterWork.keepNote("state", STATE as never);
+  enterShop({ database }, "other shop");
+  goElsewhere({ database }, { registrationId: "now" });
+  expect(standing(counterWork, { registrationId: "now" })).toBe("other shop");
 });

@@ -34,11 +34,12 @@ export const originOf = ({ shop, restored }: ShopOrigin): ShopOrigin => ({ shop,
 export function originHere({ note }: Notes): CopyOrigin | undefined {
   const [origin, mirrored, state] = [note("origin"), note("mirrored"), note("state")];
   if (origin || !mirrored || !state) return origin;
+  // What a PC has brought into a shop server of its own is nothing to the shop of another one.
+  const isOfShop = note("paired") === true || note("forgotten") === true || state.isServer;
+  if (!isOfShop) return undefined;
   // Versions before have noted less. Without a number, the shop has come back from a copy, or the server PC has brought its
-  // own records in: here can be more than the shop has. Any other PC has handed everything over.
-  const canHaveMore = note("paired") === true || note("forgotten") === true || state.isServer;
-  const hasMore = mirrored.shop === undefined && canHaveMore;
-  return hasMore ? { shop: state.shop, restored: OLDER_STATE } : originOf(state);
+  // own records in: here can be more than the shop has.
+  return mirrored.shop === undefined ? { shop: state.shop, restored: OLDER_STATE } : originOf(state);
 }
 
 /** Compares what lies here with what the server has said last. */
@@ -91,9 +92,8 @@ export function enterShop({ database }: Place, as: Exclude<Standing, "own">): vo
  */
 export function compareWith({ database }: Place, state: CounterState, known: Known): boolean {
   const notes = database.queries.counterWork;
-  const mirrored = notes.note("mirrored");
-  if (mirrored?.shop === undefined) return false;
-  const here: CopyOrigin = originHere(notes) ?? originOf(state);
+  const [mirrored, here] = [notes.note("mirrored"), originHere(notes)];
+  if (mirrored?.shop === undefined || !here) return false;
   const isOlder = (["shop", "history"] as const).some((part) => (mirrored[part] ?? 0) > state.revisions[part]);
   const isOwn = wasCopiedAs(here, known);
   // The shop may have got its id only now.
@@ -111,13 +111,17 @@ export function goElsewhere({ database }: Place, { registrationId = "" }: Known)
   const { note, keepNote } = database.queries.counterWork;
   const state = note("state");
   const origin = originHere({ note }) ?? (state && originOf(state));
-  if (origin) keepNote("origin", { ...origin, registration: registrationId });
+  // One that the records had before stays: they are of no other counter since.
+  if (origin) keepNote("origin", { registration: registrationId, ...origin });
 }
 
-/** Everything here is saved, and handed over as far as it can be: the shop may take its place. */
-export function beTakenOver({ database }: Place): void {
-  const { note, keepNote } = database.queries.counterWork;
-  keepNote("origin", originOf(note("state") as CounterState));
+/**
+ * Everything here is saved, and handed over as far as it can be: the shop may take its place, as it was `then`. It can have come
+ * back from another copy meanwhile.
+ */
+export function beTakenOver({ database }: Place, then: CounterState): void {
+  const { keepNote } = database.queries.counterWork;
+  keepNote("origin", originOf(then));
   keepNote("mirrored", {});
 }
 
@@ -138,7 +142,7 @@ export function becomeShop({ database }: Place): void {
   database.queries.counterWork.keepNote("mirrored", { shop: 0, history: 0 });
 }
 
-/** Nothing here is of a shared shop any more. */
-export function forgetShop({ database }: Place): void {
-  for (const name of ["mirrored", "origin"] as const) database.queries.counterWork.dropNote(name);
+/** Nothing here is known to be of a shared shop any more. */
+export function forgetShop({ dropNote }: Pick<Place["database"]["queries"]["counterWork"], "dropNote">): void {
+  for (const name of ["mirrored", "origin"] as const) dropNote(name);
 }

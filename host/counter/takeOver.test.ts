@@ -5,11 +5,12 @@ import { Refusal } from "../../shared/refusal";
 import type { CounterState, ServerRequests } from "../../shared/shopServer/operations";
 import { openTestShop } from "../access/testShop";
 import { temporaryFolder } from "../database/testShop";
+import { leaveShop } from "./leaveShop";
 import { Mirror } from "./mirror";
 import { isOutlived } from "./place";
 import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
-import { takeOver, whyNotKept } from "./takeOver";
+import { takeOver, whyNotTakenOver } from "./takeOver";
 
 const disk = vi.hoisted(() => ({ isFull: false }));
 vi.mock("../backup/runTask", async () => {
@@ -104,6 +105,28 @@ test("a shop that is brought back a second time is told again what the first cop
   expect(note("keptApart")).toHaveLength(1);
 });
 
+test("a shop that comes back from another copy meanwhile is taken over anew", async () => {
+  const { context, database, link, keep } = await openCounter();
+  const { ask } = link;
+  link.ask = (async (...given: Parameters<typeof ask>) => {
+    const state = { shop: "ours", restored: "tomorrow", counterId: "Counter 1" } as CounterState;
+    if (given[0] === "handOver") database.queries.counterWork.keepNote("state", state);
+    return ask(...given);
+  }) as typeof ask;
+  await keep();
+  expect(isOutlived(context, link)).toBe(true);
+});
+
+test("a PC whose place was taken before it had copied anything belongs to that shop no more", async () => {
+  const { context, database } = await openCounter();
+  const { note, dropNote, taken } = database.queries.counterWork;
+  for (const name of ["mirrored", "paired"] as const) dropNote(name);
+  taken("INV-2-1");
+  await leaveShop(context);
+  expect(note("origin")).toBeUndefined();
+  expect(database.get("pos_completed_orders")).toBe("[]");
+});
+
 test("without room for the safety backup everything stays, and a cashier can read why", async () => {
   const { context, database, asked, keep } = await openCounter();
   context.log.error = () => undefined;
@@ -112,7 +135,7 @@ test("without room for the safety backup everything stays, and a cashier can rea
   disk.isFull = false;
   // Not with every sale anew.
   await expect(keep()).rejects.toThrow("nothing was removed");
-  expect(whyNotKept(context)).toMatch("The safety backup of this PC could not be saved");
+  expect(whyNotTakenOver(context)).toMatch("The safety backup of this PC could not be saved");
   expect(asked).toEqual([]);
   expect(JSON.parse(database.get("pos_completed_orders") ?? "")).toHaveLength(3);
 });
@@ -122,7 +145,7 @@ test("a cashier can read that the restored server has to be updated first", asyn
   const update = "The shop server is of another version. Update both PCs.";
   link.ask = () => Promise.reject(new Refusal(update));
   await expect(keep()).rejects.toThrow(update);
-  expect(whyNotKept(context)).toBe(update);
+  expect(whyNotTakenOver(context)).toBe(update);
 });
 
 test("another shop gets nothing of this one, nor is anything left of this one there", async () => {

@@ -23,8 +23,10 @@ import type { ServerLink } from "./serverLink";
 /** A full disk isn't filled anew with every sale. */
 const NEXT_TRY = 60_000;
 
-export const BEING_TAKEN_OVER =
+const BEING_TAKEN_OVER =
   "The shop was brought back from a copy. This PC saves what only it still has, and takes the shop over then. Try again in a minute; cash sales go on.";
+const JOINING =
+  "This PC has just joined the shop. It saves what it had before, and takes the shop over then. Try again in a minute; cash sales go on.";
 const LOST =
   "The shop was brought back from a copy that doesn't have this change. Look whether it is there, then enter it again.";
 
@@ -32,11 +34,12 @@ type Place = Pick<HostContext, "database">;
 
 const failures = new WeakMap<HostContext["database"], { at: number; error: unknown }>();
 
-/** Why this PC can't take the restored shop over, for whoever waits for that. */
-export const whyNotKept = ({ database }: Place): string | undefined => {
+/** Why this PC has not taken the shop over yet, for whoever waits for that. */
+export function whyNotTakenOver({ database }: Place): string {
   const error = failures.get(database)?.error;
-  return error instanceof Refusal ? error.message : undefined;
-};
+  if (error instanceof Refusal) return error.message;
+  return isAllOwn({ database }) ? JOINING : BEING_TAKEN_OVER;
+}
 
 /**
  * Before the shop is copied over records from elsewhere: what only this PC has is saved, and handed over as far as that is
@@ -52,7 +55,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   const { note, keepNote, dropNote, markOutlived } = notes;
   const [origin, state] = [originHere(notes), note("state")];
   if (!origin || !state) return nothing;
-  if (standing(notes, link) === "other shop") return database.transaction(() => beginInOtherShop(database));
+  if (standing(notes, link) === "other shop") return database.transaction(() => beginInOtherShop(database, state));
 
   const lost = await findLost(context, link).catch((error: unknown) => {
     // A server of an older version doesn't know these questions, and says so.
@@ -73,7 +76,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
     const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] });
     if (handedOver.length > 0) database.queries.activityLog.forgetLists(STAFF_LISTS);
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
-    beTakenOver({ database });
+    beTakenOver({ database }, state);
     dropNote("savedBefore");
     // Only a copy of it was the wrong one.
     if (note("wrongShop") === state.shop) dropNote("wrongShop");
@@ -82,7 +85,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
 }
 
 /** What was done here is nothing to the shop that this PC belongs to now. To be stored as a whole. */
-function beginInOtherShop(database: Place["database"]): Mirrored {
+function beginInOtherShop(database: Place["database"], state: CounterState): Mirrored {
   const { dropNote, markOutlived, waiting, refuse, pending, keepOutcome, forgetAccounts } =
     database.queries.counterWork;
   markOutlived();
@@ -97,7 +100,7 @@ function beginInOtherShop(database: Place["database"]): Mirrored {
     (_key, record) => record,
   );
   for (const name of ["keptApart", "savedBefore", "wrongShop"] as const) dropNote(name);
-  beTakenOver({ database });
+  beTakenOver({ database }, state);
   // Its cashiers are strangers there, also while that server doesn't answer.
   forgetAccounts();
   return changed;
@@ -121,13 +124,17 @@ async function handOver(
   }
 }
 
-/** What a shop has put beside this PC's own records. The next one empties none of these lists. */
+/**
+ * What a shop has put beside this PC's own records, and what was paid on accounts that stay behind: a drawer would count it.
+ * The next shop empties none of these lists.
+ */
 function besideOwn(database: Place["database"]) {
   const { idsAfter } = database.queries.counterWork;
+  const goes = (record: object) => "counterId" in record || (isAllOwn({ database }) && "documentId" in record);
   const rows: { key: ListKey; id: string; data: null }[] = [];
   for (const key of [...BESIDE_OWN, ...STAFF_LISTS]) {
     for (let ids = idsAfter(key, "", PAGE); ids.length > 0; ids = idsAfter(key, ids.at(-1) ?? "", PAGE)) {
-      const copied = database.rows(key, ids).filter((record) => "counterId" in record);
+      const copied = database.rows(key, ids).filter(goes);
       rows.push(...copied.map(({ id }) => ({ key, id: String(id), data: null })));
     }
   }

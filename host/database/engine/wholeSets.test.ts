@@ -34,6 +34,18 @@ test("a restore writes what belongs to the shop and says what it left out", () =
   expect(log.at(-1)).toMatchObject({ action: "restore", metadata: { newValue: { skipped: ["someone_elses"] } } });
 });
 
+test("restored records are no longer those which this PC has brought into its shop server", () => {
+  const database = openTestShop();
+  const { note, keepNote } = database.queries.counterWork;
+  for (const isCounter of [true, false]) {
+    keepNote("mirrored", {});
+    if (isCounter) keepNote("paired", true);
+    else database.queries.counterWork.dropNote("paired");
+    database.restore(json({ pos_products: [{ id: 1, name: "Soap" }] }));
+    expect(note("mirrored") !== undefined).toBe(isCounter);
+  }
+});
+
 test("the business type is locked after the setup", () => {
   const database = openTestShop();
   const backup = { biz_type: "pharmacy", biz_name: "Shifa" };

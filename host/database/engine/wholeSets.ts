@@ -2,6 +2,7 @@ import { orderedEntries } from "../../../shared/catalogue/businessTypes";
 import { isKnownKey, keyRule } from "../../../shared/records/storageKeys";
 import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
+import { forgetShop } from "../../counter/place";
 import { cleanLegacyOptions } from "../attributeProfiles";
 import { LOG_KEY } from "../families/activity";
 import { CATEGORIES_KEY } from "../families/catalogue";
@@ -89,9 +90,10 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         reportFromNowOn();
         for (const [key, text] of Object.entries(notes)) core.write(key, text, { auditRows: false });
         // By it this PC could join the shop of an earlier backup, and hand these records over as that shop's.
-        const { keepNote, dropNote } = counterWork(core.connection);
-        if (shop) keepNote("shop", shop);
-        else dropNote("shop");
+        const work = counterWork(core.connection);
+        if (shop) work.keepNote("shop", shop);
+        else work.dropNote("shop");
+        if (!work.note("paired")) forgetShop(work);
         activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });
         return { skipped };
       }),

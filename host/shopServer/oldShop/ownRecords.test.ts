@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { runBackup } from "../../backup/runBackup";
 import { readList } from "../../database/testShop";
 import { openServerPc } from "../testServerPc";
 
@@ -42,4 +43,23 @@ test("what a server PC sells after its own records were brought in comes into th
   const [sold] = database.rows("pos_completed_orders", ["INV-2"]);
   expect(sold).not.toHaveProperty("mirrored");
   await expect.poll(() => readList(database, "pos_variants")).toMatchObject([{ stock: 11 }]);
+});
+
+test("what was brought in on trial stays out of the shop that takes its place", async () => {
+  const { context, database, chosen, ask, ...steps } = await openServerPc();
+  const shopOf = (name: string) => ({
+    pos_products: JSON.stringify([{ id: 1, name, status: "Active" }]),
+    pos_completed_orders: JSON.stringify([bill(`INV-${name}`, 0)]),
+  });
+  database.setMany(shopOf("Soap"));
+  const written = await runBackup(context, { folder: chosen, encrypt: false, password: "", keepCount: "3" });
+  context.desktop.dialogs.chooseFile = async () => (written.ok ? written.path : null);
+  database.setMany({ ...shopOf("Trial"), backup_path: chosen });
+  await steps.setUpServer();
+  const bringIn = { op: "legacyImport", password: "", recoveryPassword: "kept-apart", confirmed: true } as const;
+  await ask("server", { op: "legacyPreviewStaged" });
+  await ask("server", bringIn);
+  await ask("server", { op: "legacyPreview", password: "" });
+  await ask("server", bringIn);
+  await expect(steps.pairOwnCounter()).rejects.toThrow("“Trial” of this PC is not in the shop database");
 });

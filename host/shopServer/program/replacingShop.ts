@@ -1,7 +1,7 @@
 import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
 import { isCounter } from "../../counter/counter";
-import { copyAnew } from "../../counter/place";
+import { copyAnew, forgetShop } from "../../counter/place";
 import type { InTheWay } from "./serverProgram";
 
 /** Has another shop come into the database of this PC, whose own counter goes on from that. */
@@ -14,6 +14,8 @@ export async function replacingShop<Result>(
   // Else this PC would hand over what it has copied of a wrong shop, as if the right one had lost it.
   const wrong = inTheWay?.isUntouched && note("origin")?.shop;
   if (wrong) keepNote("wrongShop", wrong);
+  // The records of a PC that is no counter yet can be in the shop which makes room.
+  if (!isCounter(context)) forgetShop(context.database.queries.counterWork);
   try {
     const result = await bringIn();
     if (isCounter(context)) copyAnew(context);
