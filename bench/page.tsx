@@ -65,7 +65,7 @@ let drawn = (_marks: string) => {};
 function Screen() {
   const { completedOrders } = useOrders();
   const { moves } = useStockMoves();
-  const [variants] = useStoredList("pos_variants");
+  const variants = useStoredList("pos_variants");
   const marks = `${completedOrders[0]?.customerName} ${variants[0]?.attributes?.size}`;
   useLayoutEffect(() => drawn(marks), [marks]);
   return (

@@ -6,7 +6,7 @@ export type SupplierSummary = Pick<Supplier, "name" | "phone" | "company"> & { i
 
 /** All suppliers, the archived ones too. */
 export function useSuppliers(): SupplierSummary[] {
-  const [suppliers] = useStoredList("pos_suppliers");
+  const suppliers = useStoredList("pos_suppliers");
   return useMemo(
     () => suppliers.map(({ id, name, phone, company }) => ({ id: String(id), name, phone, company })),
     [suppliers],

@@ -5,7 +5,7 @@ import type { Supplier } from "../../../shared/records/party";
 import { showToast } from "../showToast";
 import { renderHook } from "../testing/renderHook";
 import { StandInStore } from "../testing/standInStore";
-import { listChanges, useStoredList, useStoredState } from "./storedState";
+import { useStoredList, useStoredState } from "./storedState";
 
 let store: StandInStore;
 const toast = vi.spyOn(showToast, "error").mockImplementation(() => undefined);
@@ -67,7 +67,7 @@ test("a screen is drawn again only when its own value has changed", async () => 
   expect(screen.draws).toBe(draws);
   await act(async () => store.changeOutside({ pos_suppliers: [] }));
   await settled();
-  expect(screen.current[0]).toEqual([]);
+  expect(screen.current).toEqual([]);
 });
 
 test("only the preview stores a missing value's default", async () => {
@@ -78,36 +78,4 @@ test("only the preview stores a missing value's default", async () => {
   await renderHook(() => useStoredState("pos_cart_layout", "table"));
   await settled();
   expect(localStorage.getItem("pos_cart_layout")).toBe('"table"');
-});
-
-test("a list sends only its changes, each built on the one before", async () => {
-  const screen = await renderHook(() => useStoredList("pos_suppliers"));
-  const [, update] = screen.current;
-  const third = supplier(3, "three");
-  update((list) => list);
-  update((list) => [third, ...list]);
-  update((list) => list.filter(({ id }) => id !== 1).map((row) => (row === third ? { ...row, phone: "1" } : row)));
-  await settled();
-  expect(store.asked("patch")).toMatchObject([
-    { changes: { pos_suppliers: { upsert: [JSON.stringify(third)], front: true } } },
-    { changes: { pos_suppliers: { upsert: [JSON.stringify({ ...third, phone: "1" })], remove: ["1"] } } },
-  ]);
-  expect(screen.current[0]).toEqual([{ ...third, phone: "1" }, rows[1]]);
-
-  store.refusal = "This record is in use.";
-  update(() => []);
-  await settled();
-  expect(toast).toHaveBeenCalledWith("This record is in use.");
-  expect(screen.current[0]).toHaveLength(2);
-});
-
-test("records count as changed when they are new ones", () => {
-  expect(listChanges(rows, [...rows])).toBeNull();
-  expect(
-    listChanges(
-      rows,
-      rows.map((row) => (row.id === 2 ? { ...row } : row)),
-    ),
-  ).toEqual({ upsert: [rows[1]] });
-  expect(listChanges(rows, rows.slice(1))).toEqual({ upsert: [], remove: [1] });
 });

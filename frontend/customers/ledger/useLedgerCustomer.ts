@@ -12,7 +12,7 @@ export interface LedgerCustomer extends Omit<Customer, "id"> {
 
 /** A customer by the id in the address, also a removed one. */
 export function useLedgerCustomer(id: string): LedgerCustomer | undefined {
-  const [customers] = useStoredList("pos_customers");
+  const customers = useStoredList("pos_customers");
   return useMemo(() => {
     const customer = customers.find((known) => sameId(known.id, id));
     return customer && { ...customer, id, customerCode: customerCodeIndex(customers).get(id) };

@@ -16,7 +16,7 @@ const EVERYONE: CustomerFilters = { search: "", balance: "all", status: "all" };
 
 /** The customers with what is told of them, and the page of them that is shown. */
 export function useCustomerList() {
-  const [customers] = useStoredList("pos_customers");
+  const customers = useStoredList("pos_customers");
   const txns = useWhileShown(useLedger().txns);
   const { completedOrders: orders, returns } = useWhileShown(useOrders());
   const today = useBusinessDay();

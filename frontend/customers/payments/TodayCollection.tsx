@@ -26,7 +26,7 @@ export function TodayCollection({ names, codes, customers }: Props) {
   const [chosen, choose] = useState("");
   const date = chosen && chosen <= latest ? chosen : today;
   const txns = useWhileShown(useLedger().txns);
-  const cashBook = useWhileShown(useStoredList("pos_cash_txns")[0]);
+  const cashBook = useWhileShown(useStoredList("pos_cash_txns"));
   const accounts = accountsOf(txns);
   const payments = useMemo(() => paymentsOf(date, txns, cashBook), [date, txns, cashBook]);
   const changes = usePaymentChanges();

@@ -19,7 +19,7 @@ const NOTHING: HistoryLabels = { items: [], skipped: 0 };
 export function useLabelHistory(products: readonly CatalogueItem[], choice: HistoryChoice) {
   const { source, from, to, purchaseId, excluded, search } = choice;
   const { variantList, loading } = useProducts();
-  const [purchases] = useStoredList("pos_purchases");
+  const purchases = useStoredList("pos_purchases");
   const isValid = from !== "" && to !== "" && from <= to;
   const isAboutStock = source === "stock" && isValid;
   // The movements of today are at hand already: nothing older is read for nothing.

@@ -41,7 +41,7 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
       onClose();
     });
   };
-  const [suppliers] = useStoredList("pos_suppliers");
+  const suppliers = useStoredList("pos_suppliers");
   const { balanceFor } = useLedger();
   const balanceOf = ({ id }: Supplier) => balanceFor("supplier", String(id));
   const deleted = supplier ? undefined : toPutBack(namesakes(form.values.name, suppliers), balanceOf);

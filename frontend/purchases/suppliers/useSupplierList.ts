@@ -21,8 +21,8 @@ const sum = (amounts: readonly number[]) => amounts.reduce((total, amount) => to
 
 /** The suppliers with what is owed to them, and the page of them that is shown. */
 export function useSupplierList() {
-  const suppliers = useWhileShown(useStoredList("pos_suppliers")[0]);
-  const purchases = useWhileShown(useStoredList("pos_purchases")[0]);
+  const suppliers = useWhileShown(useStoredList("pos_suppliers"));
+  const purchases = useWhileShown(useStoredList("pos_purchases"));
   const ledger = useWhileShown(useLedger());
   const [search, setSearch] = useState("");
 

@@ -165,7 +165,7 @@ function ChosenAccount(props: ChosenProps) {
   const due = useLedger().balanceFor("customer", account.customerId);
   const mayReceive = !isShared || user?.role === "admin" || posPermissions.canReceivePayment === true;
 
-  const [customers] = useStoredList("pos_customers");
+  const customers = useStoredList("pos_customers");
   const [goodsOf] = useSaleDraft("goodsOf");
   const renew = useEffectEvent(() => {
     // While the shop is copied anew, the number can be another customer's already.

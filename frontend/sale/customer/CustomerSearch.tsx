@@ -39,7 +39,7 @@ const wordsOf = (text: string): string[] => normalizeSearch(text).match(/[\p{L}\
 
 /** Finds the customer of a bill, or adds a new one. */
 export function CustomerSearch({ shop, onChoose, onClose }: Props) {
-  const [customers] = useStoredList("pos_customers");
+  const customers = useStoredList("pos_customers");
   const codes = useMemo(() => customerCodeIndex(customers), [customers]);
   const present = useMemo(() => customers.filter(({ deletedAt }) => !deletedAt), [customers]);
   const searcher = useMemo(() => customerSearcher(present, codes), [present, codes]);

@@ -39,8 +39,8 @@ async function removeTaken(): Promise<void> {
 
 /** The audits as they stand, with the counts that are saved beside them. */
 function useAudits(): readonly StockAuditSession[] {
-  const [stored] = useStoredList("pos_stock_audits");
-  const [counts] = useStoredList("pos_unsaved_counts");
+  const stored = useStoredList("pos_stock_audits");
+  const counts = useStoredList("pos_unsaved_counts");
   const hasTaken = useMemo(() => takenCounts(stored, counts).length > 0, [stored, counts]);
   useEffect(() => {
     // What is left is removed the next time.

@@ -27,7 +27,7 @@ export function useSchemeProgress(supplierId: string, rows: readonly LedgerEntry
         .sort((a, b) => compare(b.season, a.season) || compare(a.name, b.name)),
     [stored, supplierId],
   );
-  const purchases = useWhileShown(useStoredList("pos_purchases")[0]);
+  const purchases = useWhileShown(useStoredList("pos_purchases"));
   const seasons = useMemo(() => salesSeasons(schemes), [schemes]);
   const periods = seasons.flatMap((season) => seasonRange(season) ?? []);
   const sales = useFigures("soldArticles", periods.length > 0 ? { periods } : null);

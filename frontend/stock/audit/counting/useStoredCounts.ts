@@ -20,7 +20,7 @@ const NONE: Counts = {};
  * that a power cut takes none. What nobody has saved is forgotten with the screen that holds it.
  */
 export function useStoredCounts({ id: auditId, scope }: StockAuditSession, isOpen: boolean) {
-  const [rows] = useStoredList("pos_unsaved_counts");
+  const rows = useStoredList("pos_unsaved_counts");
   const [stored] = useState(() => (isOpen ? storedCounts(rows, auditId) : { saved: NONE, unsaved: NONE }));
   const [saved, setSaved] = useState(stored.saved);
   const [counts, setCounts] = useState(stored.unsaved);

@@ -27,7 +27,7 @@ const shortDay = new Intl.DateTimeFormat("en-PK", { day: "2-digit", month: "2-di
 
 /** Each unit with a serial number: where it is, who bought it, and the warranty left on it. */
 export function SerialsView({ variants }: { variants: readonly CatalogueItem[] }) {
-  const [claims] = useStoredList("pos_warranty_claims");
+  const claims = useStoredList("pos_warranty_claims");
   const [search, setSearch] = useState("");
   const [typedClaim, typeClaim] = useState(NO_CLAIM);
   const { products } = useProducts();
