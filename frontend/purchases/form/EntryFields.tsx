@@ -38,7 +38,7 @@ function withSameBill({ id, supplierId, supplierInvoice }: PurchaseEntry, purcha
 /** Whom the goods came from, and how they are paid. */
 export function EntryFields({ entry, problems, suppliers, change }: Props) {
   const godown = useGodownSettings();
-  const [purchases] = useStoredList("pos_purchases");
+  const purchases = useStoredList("pos_purchases");
   const entered = withSameBill(entry, purchases);
   return (
     <div className="purchase-fields">
