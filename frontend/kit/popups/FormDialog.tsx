@@ -1,4 +1,3 @@
-import type { LucideIcon } from "lucide-react";
 import { type ComponentProps, useId, useRef, useState } from "react";
 import { useDirtyGuard } from "../behaviour/unsavedChanges";
 import type { Action } from "../behaviour/useAction";
@@ -15,9 +14,6 @@ interface Props<Values> extends Omit<ComponentProps<typeof FormPopup>, "footer" 
   action: Action;
   /** What the main button does. */
   submitLabel: string;
-  /** What it says while that is under way. */
-  busyLabel?: string;
-  submitIcon?: LucideIcon;
   /** What the form does can't be taken back. */
   isDanger?: boolean;
   /** Something is missing that the form cannot be sent without. */
@@ -35,8 +31,6 @@ export function FormDialog<Values>({
   form,
   action: { busy, error },
   submitLabel,
-  busyLabel = "Saving…",
-  submitIcon,
   isDanger,
   isIncomplete,
   onSave,
@@ -64,8 +58,7 @@ export function FormDialog<Values>({
           <>
             <ErrorLine className="mx-4 mb-3">{error}</ErrorLine>
             <FormPopupFooter
-              icon={submitIcon}
-              label={busy ? busyLabel : submitLabel}
+              label={busy ? "Saving…" : submitLabel}
               busy={busy}
               submitProps={{
                 type: "submit",

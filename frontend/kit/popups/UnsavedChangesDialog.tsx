@@ -11,7 +11,6 @@ interface Props {
   onCancel(): void;
   title?: string;
   description?: string;
-  discardLabel?: string;
 }
 
 /** Asks what becomes of unsaved work; with texts of its own any question with three answers. */
@@ -25,7 +24,6 @@ function Question({
   onCancel,
   title = "Unsaved Changes",
   description = `You have unsaved changes. ${onSave ? "Save before leaving" : "Cancel to go back and save"}, or choose Don’t Save to discard them.`,
-  discardLabel = "Don't Save",
 }: Omit<Props, "open">) {
   const start = useRef<HTMLButtonElement>(null);
   const underWay = useRef(false);
@@ -63,7 +61,7 @@ function Question({
             Cancel
           </Button>
           <Button aria-label="Discard changes and leave" disabled={saving} onClick={onDiscard}>
-            {discardLabel}
+            Don't Save
           </Button>
           {onSave && (
             <Button
