@@ -51,6 +51,11 @@ export function BillEditReview({ review, busy, onBack, onConfirm }: Props) {
             {text}
           </p>
         ))}
+        {audit.difference < 0 && order.discount > 0 && (
+          <p className="text-warn">
+            {`The order discount of ${rupees(order.discount)} stays on the smaller bill. Process Return takes its share off instead.`}
+          </p>
+        )}
         <p className="text-muted">Confirm only after receiving added payment or handing back the shown cash refund.</p>
       </div>
       <div className="max-h-64 overflow-y-auto rounded-lg border border-border">
