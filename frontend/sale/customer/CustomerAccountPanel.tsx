@@ -204,7 +204,9 @@ function ChosenAccount(props: ChosenProps) {
           mayCredit={posPermissions.canCreditSale === true}
         />
       )}
-      {(due > 0 || receiving?.amount) && mayReceive && <ReceivePayment {...{ account, cashier, shop, focusSearch }} />}
+      {(due > 0 || receiving?.amount) && mayReceive && (
+        <ReceivePayment {...{ account, due: Math.max(0, due), cashier, shop, focusSearch }} />
+      )}
     </div>
   );
 }

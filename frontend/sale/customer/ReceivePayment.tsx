@@ -13,13 +13,15 @@ import { keepTyping } from "./keepTyping";
 
 interface Props {
   account: CustomerAccountDraft;
+  /** What the customer owes from before. */
+  due: number;
   cashier: string;
   shop: Pick<Shop, "perform" | "blocked">;
   focusSearch(): void;
 }
 
 /** Takes money that the customer owes from before. */
-export function ReceivePayment({ account, cashier, shop, focusSearch }: Props) {
+export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Props) {
   const sale = useSaleNow();
   const [receiving, setReceiving] = useSaleDraft("receiving");
   const { busy, run } = useAction("Could not save payment.", showToast.error);
@@ -47,24 +49,30 @@ export function ReceivePayment({ account, cashier, shop, focusSearch }: Props) {
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps keys from the screen
     <div
       ref={row}
-      className="flex items-end gap-2"
+      className="grid gap-1"
       onKeyDown={(event: KeyboardEvent) => {
         keepTyping(event);
         if (event.target instanceof HTMLInputElement && event.key === "Enter" && !event.repeat) receive();
       }}
     >
-      <div className="flex-1">
-        <NumberField
-          label="Receive"
-          placeholder="Amount"
-          className="control-sm"
-          value={typed}
-          onChange={(text) => setReceiving((before) => ({ id: before?.id ?? newPaymentId(), amount: text }))}
-        />
+      <div className="flex items-end gap-2">
+        <div className="flex-1">
+          <NumberField
+            label="Receive"
+            placeholder="Amount"
+            className="control-sm"
+            value={typed}
+            onChange={(text) => setReceiving((before) => ({ id: before?.id ?? newPaymentId(), amount: text }))}
+          />
+        </div>
+        <Button size="sm" busy={busy} disabled={!(amount > 0)} onClick={receive}>
+          Receive
+        </Button>
       </div>
-      <Button size="sm" busy={busy} disabled={!(amount > 0)} onClick={receive}>
-        Receive
-      </Button>
+      {/* A note that was handed over to get change back. */}
+      {!busy && amount > due && (
+        <p className="text-sm text-warn">{`${rupees(amount - due)} more than owed: kept as an advance, not given back as change.`}</p>
+      )}
     </div>
   );
 }

@@ -52,7 +52,10 @@ async function openPanel(account: CustomerAccountDraft | null, customers = [ALI]
 
 test("a payment is booked once, however often the button is pressed", async () => {
   const { shop, page, notices, find, type, until } = await openPanel(ali);
+  await type("Receive", "1000");
+  expect(page.textContent).toContain("Rs. 100 more than owed");
   await type("Receive", "500");
+  expect(page.textContent).not.toContain("more than owed");
   const button = find<HTMLButtonElement>("button", "Receive");
   await act(async () => {
     button.click();
