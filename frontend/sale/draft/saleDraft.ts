@@ -86,6 +86,8 @@ export interface SaleDraft {
   showSplit: boolean;
   splitAmounts: SplitAmounts;
   kissanCard: KissanCardDraft | null;
+  /** The customer as before the Kissan Card, which pays the whole bill, took it off the account. */
+  beforeCard: CustomerAccountDraft | null;
   /** What is typed under "Receive" and not received yet, with the id that the payment gets. */
   receiving: { id: string; amount: string } | null;
   prescription: TypedPrescription | null;
@@ -124,6 +126,7 @@ export const EMPTY_SALE = {
   showSplit: false,
   splitAmounts: NO_SPLIT,
   kissanCard: null,
+  beforeCard: null,
   receiving: null,
   prescription: null,
   usedExchange: null,
@@ -170,6 +173,7 @@ export function useSaleNow(): SaleNow {
 const NOTES: readonly string[] = [
   "brought",
   "chosenBefore",
+  "beforeCard",
   "heldId",
   "borrowed",
   "dropped",

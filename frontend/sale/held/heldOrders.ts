@@ -28,7 +28,14 @@ export type HeldSale = Pick<
   SaleDraft,
   Exclude<
     keyof typeof EMPTY_SALE,
-    "early" | "typedQuantity" | "unread" | "billEditing" | "addingCustomer" | "receiving" | "usedExchange"
+    | "early"
+    | "typedQuantity"
+    | "unread"
+    | "billEditing"
+    | "addingCustomer"
+    | "receiving"
+    | "usedExchange"
+    | "beforeCard"
   >
 >;
 

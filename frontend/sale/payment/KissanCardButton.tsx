@@ -3,7 +3,8 @@ import { getAgriSettings, getBusinessTypeId } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { Button } from "../../kit";
 import { useSaleScreen } from "../draft/SaleScreenContext";
-import { useSaleDraft } from "../draft/saleDraft";
+import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { leaveCard, payByCard } from "./kissanCard";
 
 /** Whether the shop sells to farmers at all, and whether it takes their card. */
 export const useKissanCardShop = () => useStored(kissanCardShop);
@@ -17,22 +18,16 @@ function kissanCardShop(): { isAgri: boolean; takesCard: boolean } {
 export function KissanCardButton() {
   const { takesCard } = useKissanCardShop();
   const { customer } = useSaleScreen();
-  const [card, setCard] = useSaleDraft("kissanCard");
-  const [, setAccount] = useSaleDraft("account");
-  const [, setShowSplit] = useSaleDraft("showSplit");
+  const [card] = useSaleDraft("kissanCard");
+  const sale = useSaleNow();
   if (!takesCard) return null;
 
-  const start = () => {
-    setShowSplit(false);
-    if (customer?.credit) setAccount({ ...customer, credit: false, paid: "", installment: undefined });
-    setCard({ name: customer?.name ?? "", cnic: customer?.cnic ?? "", reference: "" });
-  };
   return (
     <Button
       icon={CreditCard}
       aria-pressed={card !== null}
       className="kissan-button"
-      onClick={() => (card ? setCard(null) : start())}
+      onClick={() => (card ? leaveCard(sale) : payByCard(sale, customer))}
     >
       Kissan Card
     </Button>

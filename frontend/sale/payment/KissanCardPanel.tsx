@@ -1,12 +1,14 @@
 import { CreditCard, X } from "lucide-react";
 import { IconButton, OTHER_CODES, TextField } from "../../kit";
-import { useSaleDraft } from "../draft/saleDraft";
+import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { useKissanCardShop } from "./KissanCardButton";
+import { leaveCard } from "./kissanCard";
 
 /** Whose Kissan Card pays the bill. */
 export function KissanCardPanel() {
   const { isAgri } = useKissanCardShop();
   const [card, setCard] = useSaleDraft("kissanCard");
+  const sale = useSaleNow();
   if (!isAgri || !card) return null;
   const change = (changes: Partial<typeof card>) => setCard({ ...card, ...changes });
   return (
@@ -14,7 +16,7 @@ export function KissanCardPanel() {
       <header className="flex items-center gap-2">
         <CreditCard size={15} className="flex-none text-accent" aria-hidden />
         <h3 className="flex-1 font-strong">Kissan Card — whole bill</h3>
-        <IconButton icon={X} label="Cancel Kissan Card payment" className="size-6" onClick={() => setCard(null)} />
+        <IconButton icon={X} label="Cancel Kissan Card payment" className="size-6" onClick={() => leaveCard(sale)} />
       </header>
       <p className="text-sm text-muted">Take the payment on the bank terminal or app first. No cash change is given.</p>
       <TextField
