@@ -3,7 +3,7 @@ import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
-import { MAKERS_CODE } from "../batches";
+import { lastToExpire, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
 import { addTo } from "./addTo";
 import { BatchIndex, namesOther } from "./batchIndex";
@@ -114,8 +114,9 @@ export class SavedProducts {
     const alike = spoilt.filter(isNamed);
     const [first, ...others] = exact.filter(isNamed);
     if (first) {
-      // Older data has batches that share their barcode.
-      const { saved = first } = (others.length > 0 && this.#amongAlike([first, ...others], fields)) || {};
+      // Of batches that share it, a row that names none means what came last: the first ones can be sold out.
+      const { saved = newest([first, ...others]) } =
+        (others.length > 0 && this.#amongAlike([first, ...others], fields)) || {};
       return { saved, hasTwin: alike.length > 0 };
     }
 
@@ -128,7 +129,7 @@ export class SavedProducts {
     const possible = likely[0] || exact[0] ? likely : this.#named(name).filter(isCodedLike);
     // Of the numbers of SIM cards, a spreadsheet program keeps only the digits that a whole box shares.
     if (possible.length > 1) return this.#amongAlike(possible, fields) ?? severalFit(possible, fields);
-    const [saved = exact[0]] = possible;
+    const [saved = newest(exact)] = possible;
     // Another row with the same first digits can be another article.
     if (isCut(written)) return { saved, hasTwin: true };
     const [other] = spoilt;
@@ -171,6 +172,9 @@ export class SavedProducts {
     return variants.filter((variant) => options.every(([key, text = ""]) => optionOf(key, variant).some(fits(text))));
   }
 }
+
+const newest = (batches: readonly Variant[]): Variant | undefined =>
+  lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))?.variant;
 
 function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {
   const missing = sku ? `all of its barcode, not ${sku}` : "its barcode";

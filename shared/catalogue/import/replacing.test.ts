@@ -47,11 +47,13 @@ test.each<[string, string]>([
 
 test.each<[string, number | undefined, boolean?]>([
   [`${MAKERS}|B2`, 2],
-  [`${MAKERS}|A77`, 1, true],
+  [`${MAKERS}|B1`, 1],
+  [`${MAKERS}|A77`, 2, true],
   ["8964000100023|A77", undefined],
 ])("a row with %s means the medicine that has its barcode as that of the box", (line, id, isOtherBatch) => {
   const boxed = [{ ...products[0], attributes: { gtin: MAKERS } } as ProductHeader];
-  const batches = [batch(1, "1001", "B1"), batch(2, "1002", "B2")];
+  const expiring = { attributes: { batch_no: "B1", expiry_date: "2026-06" } };
+  const batches = [batch(1, "1001", "B1", expiring), batch(2, "1002", "B2")];
   const { rows, ...context } = sheet("Barcode|Batch No|Name|Expiry", [`${line}|Panadol 500mg|2027-06`]);
   const [row] = atOnce(checkRows(rows, { ...context, products: boxed, variants: batches })).read;
   expect([row?.saved?.id, row?.isOtherBatch]).toEqual([id, isOtherBatch]);
