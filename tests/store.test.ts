@@ -74,8 +74,6 @@ describe.concurrent("the store", () => {
 
     expect(await value({ op: "remove", key: "pos_note" })).toBeUndefined();
     expect(await value({ op: "get", key: "pos_note" })).toBeNull();
-    expect(await value({ op: "clear" })).toBeUndefined();
-    expect(await value({ op: "keys" })).toEqual(["pos_activity_log"]);
   });
 
   const set = (key: string, value: unknown): StoreRequest => ({ op: "set", key, value: JSON.stringify(value) });
@@ -163,7 +161,6 @@ describe.concurrent("the store", () => {
       { op: "patch", changes: {}, sets: { pos_cashier_sidebar: rights } },
       { op: "restore", entries: { users_list: own } },
       { op: "remove", key: "pos_setup_admin" },
-      { op: "clear" },
     ];
     for (const role of ["cashier", "custom", "manager"]) {
       await signIn(role);

@@ -5,7 +5,7 @@ import { verifyPassword } from "../../shared/people/passwords";
 import { defaultAccess, roleAccess } from "../../shared/people/roles";
 import type { SetupAdmin } from "../../shared/records/account";
 import { performEvent } from "../core/store/performEvent";
-import { dataStore, setItemAsync } from "../core/store/storeClient";
+import { getItem, setItemAsync } from "../core/store/storeClient";
 import { screenRights } from "./people/useRoleAccess";
 import { previewSignIn } from "./signIn/previewSignIn";
 import { createUser, deleteUser, readUsers, resetUserPassword, setUserStatus, updateUser } from "./useUsers";
@@ -65,7 +65,7 @@ it("switches of a role flipped together all land, and go back to the defaults to
     change(screenRights("POS Sales", false)),
     change(screenRights("Orders", false)),
   ]);
-  const cashiers = () => roleAccess("cashier", dataStore.getItem);
+  const cashiers = () => roleAccess("cashier", getItem);
   expect(cashiers().pages).toMatchObject({ Orders: false, Reports: true, Dashboard: true, Settings: true });
   expect(Object.values(cashiers().pos)).not.toContain(true);
   expect(cashiers().features).toMatchObject({ "Orders:edit": false, "Products:edit": true });

@@ -172,7 +172,9 @@ test.each(Object.entries(HAPPENINGS))("every paper of a sale adds up: %s", async
         const choice = { templateId, paper, options };
         const papers = [
           ...billsOf(shop).map(async (bill) => [bill.id, await orderReceiptHtml(bill, choice)] as const),
-          ...returnsOf(shop).map((record) => [record.id, receiptHtml(returnReceipt(record), choice)] as const),
+          ...returnsOf(shop).map(
+            async (record) => [record.id, receiptHtml(await returnReceipt(record), choice)] as const,
+          ),
         ];
         for (const [id, html] of await Promise.all(papers)) {
           for (const mistake of mistakesOn(html).map((found) => `${id}, ${found}`)) {

@@ -186,7 +186,6 @@ const OPERATIONS: { [Op in StoreOperation]: Decided<StoreOperations[Op]["request
   set: { open: BY_KEY, asked: { key: "pos_theme", value: "blue" } },
   setMany: { open: BY_KEY, asked: { entries: { pos_theme: "blue" } } },
   remove: { open: BY_KEY, asked: { key: "pos_theme" } },
-  clear: { refused: {} },
   keys: { open: READING, asked: {} },
   stage: { refused: { batch: "b-1", changes: { pos_products: {} } } },
   patch: { open: BY_KEY, asked: { changes: {}, sets: {} } },

@@ -1,5 +1,4 @@
 import type { StoreOperations, StoreRequest } from "../../shared/bridge/storeChannel";
-import { SETUP_ADMIN_KEY } from "../../shared/people/accounts";
 import {
   HISTORY_KEYS,
   isForAdministrator,
@@ -173,8 +172,6 @@ function writtenTexts(request: StoreRequest): Record<string, string | null> | un
       return { ...Object.fromEntries(Object.keys(request.changes).map((key) => [key, null])), ...request.sets };
     case "remove":
       return { [request.key]: null };
-    case "clear":
-      return { [SETUP_ADMIN_KEY]: null };
     case "restore": {
       // Every restore leaves out who is signed in.
       const { [AUDIT_ACTOR_KEY]: _actor, ...entries } = request.entries;

@@ -99,7 +99,6 @@ describe("the store", () => {
     { op: "setMany", entries: { biz_name: "Mine", pos_cashier_sidebar: "{}" } },
     { op: "patch", changes: {}, sets: { pos_setup_admin: "null" } },
     { op: "remove", key: "pos_setup_admin" },
-    { op: "clear" },
     { op: "restore", entries: { pos_setup_admin: "{}" } },
   ];
 

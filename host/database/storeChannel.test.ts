@@ -66,13 +66,12 @@ test("accounts and rights are the administrator's to change", () => {
     ask("patch", { changes: {}, sets: { pos_manager_perms: "{}" } }),
     ask("restore", { entries: { users_list: "[]" } }),
     ask("remove", { key: "users_list" }),
-    ask("clear", {}),
   ];
   const cashier = openChannel("u1");
   const before = cashier.database.entries();
-  expect(writes(cashier.ask).map(({ ok }) => ok)).toEqual([false, false, false, false, false, false]);
+  expect(writes(cashier.ask).map(({ ok }) => ok)).toEqual([false, false, false, false, false]);
   expect(cashier.database.entries()).toEqual(before);
-  expect(writes(openChannel(admin.id).ask).map(({ ok }) => ok)).toEqual([true, true, true, true, true, true]);
+  expect(writes(openChannel(admin.id).ask).map(({ ok }) => ok)).toEqual([true, true, true, true, true]);
 });
 
 test.each([undefined, "u1", admin.id])("what the host alone writes is closed to every screen (%s)", (userId) => {

@@ -48,7 +48,6 @@ const operations: Operations = {
   set: ({ database }, { key, value }) => database.setManyFromApp({ [key]: value }),
   setMany: ({ database }, { entries }) => database.setManyFromApp(entries),
   remove: ({ database }, { key }) => database.remove(key),
-  clear: ({ database }) => database.clear(),
   keys: ({ database }) => database.keys(),
   stage: ({ database }, { batch, changes }) => database.staged.keep(batch, changes),
   patch(context, { staged, ...request }) {

@@ -27,7 +27,6 @@ export const storeRequestSchema = z.discriminatedUnion("op", [
   z.object({ op: z.literal("set"), key, value: z.string() }),
   z.object({ op: z.literal("setMany"), entries }),
   z.object({ op: z.literal("remove"), key }),
-  z.object({ op: z.literal("clear") }),
   z.object({ op: z.literal("keys") }),
   z.object({ op: z.literal("stage"), batch: z.string(), changes: z.record(z.string(), change) }),
   z.object({

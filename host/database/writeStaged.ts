@@ -66,7 +66,6 @@ function wholeKeys(request: StoreRequest): string[] | undefined {
     case "salesQuery":
       // A bill is looked up while a customer waits.
       return request.ids ? [] : [request.key];
-    case "clear":
     case "restore":
     case "export":
     case "migrate":

@@ -135,7 +135,6 @@ export interface StoreOperations {
   set: { request: { key: string; value: string }; value: undefined };
   setMany: { request: { entries: Record<string, string> }; value: undefined };
   remove: { request: { key: string }; value: undefined };
-  clear: { request: object; value: undefined };
   keys: { request: object; value: string[] };
   /**
    * Lays a piece of a large change aside. Nothing of it counts before a patch names it. Answers whether the store had any

@@ -8,7 +8,7 @@ import { hasHost } from "../../core/bridge";
 import { desktopMessage } from "../../core/desktopMessage";
 import { useAppearance } from "../../core/look/useAppearance";
 import { getRememberedLogin, saveRememberedLogin } from "../../core/settings";
-import { dataStore, notifyDataUpdated, refreshSessionData, setItemAsync } from "../../core/store/storeClient";
+import { getItem, notifyDataUpdated, refreshSessionData, setItemAsync } from "../../core/store/storeClient";
 import { useRoleAccess } from "../people/useRoleAccess";
 import { loadAllUsers, usernameOf } from "../useUsers";
 import { previewSignIn } from "./previewSignIn";
@@ -125,7 +125,7 @@ async function renameRememberedLogin(
   after: string,
   role: SessionUser["role"] | undefined,
 ): Promise<void> {
-  if (sameUsername(dataStore.getItem(REMEMBERED_KEY), before)) await setItemAsync(REMEMBERED_KEY, after);
+  if (sameUsername(getItem(REMEMBERED_KEY), before)) await setItemAsync(REMEMBERED_KEY, after);
   const { remember, username } = getRememberedLogin(role);
   if (remember && sameUsername(username, before)) await saveRememberedLogin(true, after, role);
 }

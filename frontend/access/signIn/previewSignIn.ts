@@ -8,12 +8,12 @@ import {
 } from "../../../shared/people/accounts";
 import { hashPassword, passwordNeedsUpgrade, verifyPassword } from "../../../shared/people/passwords";
 import type { SessionUser } from "../../../shared/records/account";
-import { dataStore, setItemAsync } from "../../core/store/storeClient";
+import { getItem, setItemAsync } from "../../core/store/storeClient";
 import { readUsers, writeUsers } from "../useUsers";
 
 /** Signs in where there is no host to ask. Nothing: refused. */
 export async function previewSignIn(username: string, password: string, role: string): Promise<SessionUser | null> {
-  const admin = readSetupAdmin(dataStore.getItem(SETUP_ADMIN_KEY));
+  const admin = readSetupAdmin(getItem(SETUP_ADMIN_KEY));
   if (admin && sameUsername(admin.username, username) && admin.role === role) {
     const { password: _plain, ...record } = admin;
     if (await verifyPassword(password, admin.passwordHash)) {

@@ -2,7 +2,7 @@ import type { BackupData } from "../../../shared/backup/backupDocument";
 import type { LongHistory } from "../../../shared/backup/longHistory";
 import { isShopDetail } from "../../../shared/backup/restoreEntries";
 import { hasHost } from "../../core/bridge";
-import { askStoreAsync } from "../../core/store/storeRequests";
+import { salesStats } from "../../core/store/storeClient";
 import { currentData } from "../rules/currentData";
 
 const SALES = "pos_completed_orders";
@@ -12,6 +12,6 @@ const LISTS = ["pos_products", "pos_customers", "pos_suppliers"];
 export async function currentShop(): Promise<BackupData> {
   const shop = await currentData((key) => isShopDetail(key) || LISTS.includes(key) || (key === SALES && !hasHost()));
   if (!hasHost()) return shop;
-  const { count } = await askStoreAsync("salesStats", { key: SALES });
+  const { count } = await salesStats();
   return { ...shop, [SALES]: JSON.stringify({ inFile: "", rows: count } satisfies LongHistory) };
 }

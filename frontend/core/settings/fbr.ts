@@ -2,8 +2,8 @@ import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import { Refusal } from "../../../shared/refusal";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import { hasHost } from "../bridge";
-import { dataStore, setItemAsync } from "../store/storeClient";
-import { askStore, askStoreAsync } from "../store/storeRequests";
+import { getItem, setItemAsync } from "../store/storeClient";
+import { askStoreAsync } from "../store/storeRequests";
 import { getSetting } from "./values";
 
 /** The registration with the tax authority, always without its token: that never reaches a screen. */
@@ -23,18 +23,12 @@ export function isFbrEnabled(): boolean {
 }
 
 /** The fiscal documents as they stand now: the host changes them on its own, so that it is always asked. */
-export function getQueue(): FbrQueueEntry[] {
-  const stored = hasHost() ? askStore("get", { key: "pos_fbr_queue" }) : dataStore.getItem("pos_fbr_queue");
+export async function readFbrQueue(): Promise<FbrQueueEntry[]> {
+  const stored = hasHost() ? await askStoreAsync("get", { key: "pos_fbr_queue" }) : getItem("pos_fbr_queue");
   return JSON.parse(stored || "[]");
 }
 
-/** The same, while the screen goes on. */
-export async function readQueue(): Promise<FbrQueueEntry[]> {
-  if (!hasHost()) return getQueue();
-  return JSON.parse((await askStoreAsync("get", { key: "pos_fbr_queue" })) || "[]");
-}
-
 /** The host makes a fiscal document of every sale and return as it stores them. Fails where there is no host to do so. */
-export async function queueInvoice(): Promise<void> {
+export async function requireFbrService(): Promise<void> {
   if (isFbrEnabled() && !window.posFbr) throw new Refusal("FBR invoicing requires the desktop POS.");
 }

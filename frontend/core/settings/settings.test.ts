@@ -161,7 +161,7 @@ test("a tax authority's token never reaches a screen, nor the preview's store", 
   localStorage.setItem("pos_fbr_settings", '{"enabled":true,"token":"secret","sellerNTN":"1"}');
   expect(settings.getFbrSettings()).toEqual({ ...FBR_DEFAULTS, enabled: true, sellerNTN: "1" });
   await expect(settings.saveFbrSettings({ ...FBR_DEFAULTS, token: "secret" })).rejects.toThrow("Browser preview");
-  await expect(settings.queueInvoice()).rejects.toThrow("FBR invoicing requires the desktop POS.");
+  await expect(settings.requireFbrService()).rejects.toThrow("FBR invoicing requires the desktop POS.");
   await settings.saveFbrSettings(FBR_DEFAULTS);
   expect(settings.isFbrEnabled()).toBe(false);
 });

@@ -4,12 +4,12 @@ import type { ListPiece, ShopLoad, StoreAnswer } from "../../../shared/bridge/st
 import { StandInStore } from "../testing/standInStore";
 import { preloadAll } from "./loadStore";
 import { storeCache } from "./storeCache";
-import { dataStore, sharedRows } from "./storeClient";
+import { getItem, sharedRows } from "./storeClient";
 
 afterEach(() => {
   vi.restoreAllMocks();
   delete window.posData;
-  storeCache.clear();
+  storeCache.unload();
 });
 
 /** A host that sends its brands as pieces of bytes behind the rest, once the store's `delay` is over. */
@@ -36,7 +36,7 @@ test("a list that came in pieces is parsed once", async () => {
   const rows = sharedRows("pos_brands");
   expect(rows).toEqual([{ id: 1, name: "چائے" }, { id: 2 }]);
   expect(sharedRows("pos_brands")).toBe(rows);
-  expect(dataStore.getItem("pos_brands")).toBe('[{"id":1,"name":"چائے"},{"id":2}]');
+  expect(getItem("pos_brands")).toBe('[{"id":1,"name":"چائے"},{"id":2}]');
   expect(store.requests).toEqual([]);
 
   // After a lost connection all of it comes again, and what is the same stays the same.
@@ -56,11 +56,11 @@ test("a load never brings back what was written while it was on its way", async 
     settingsAreIn = resolve;
   });
   const loading = preloadAll("full", settingsAreIn);
-  dataStore.setItem("biz_name", "New");
+  store.changeOutside({ biz_name: "New" });
   await settings;
-  expect(dataStore.getItem("biz_name")).toBe("New");
+  expect(getItem("biz_name")).toBe('"New"');
   expect(sharedRows("pos_brands")).toHaveLength(2);
-  dataStore.setItem("pos_brands", []);
+  store.changeOutside({ pos_brands: [] });
   arrive();
   await loading;
   expect(sharedRows("pos_brands")).toEqual([]);

@@ -5,7 +5,6 @@ export const previewStore = {
   get: (key: string): string | null => localStorage.getItem(key),
   set: (key: string, value: string): void => localStorage.setItem(key, value),
   remove: (key: string): void => localStorage.removeItem(key),
-  clear: (): void => localStorage.clear(),
   keys: (): string[] => Array.from({ length: localStorage.length }, (_, index) => localStorage.key(index) ?? ""),
   entries: (): Record<string, string> =>
     Object.fromEntries(previewStore.keys().map((key) => [key, localStorage.getItem(key) ?? ""])),

@@ -6,7 +6,7 @@ import type { Supplier } from "../../../shared/records/party";
 import { openRealShop } from "../testing/realShop";
 import { StandInStore } from "../testing/standInStore";
 import { patchItemsAsync } from "./rowPatches";
-import { dataStore, findSaleAsync, readStored, sharedRows } from "./storeClient";
+import { findSaleAsync, getItem, readStored, sharedRows } from "./storeClient";
 
 afterEach(() => {
   delete window.posData;
@@ -29,7 +29,7 @@ test.each(cases)("%s", async (_, held, change, names) => {
     if (parsedBefore) sharedRows("pos_suppliers");
     await patchItemsAsync({ pos_suppliers: change });
     expect(sharedRows("pos_suppliers").map(({ name }) => name)).toEqual(names);
-    expect(dataStore.getItem("pos_suppliers")).toBe(store.stored.get("pos_suppliers"));
+    expect(getItem("pos_suppliers")).toBe(store.stored.get("pos_suppliers"));
     expect(store.requests.map(({ op }) => op)).toEqual(["patch"]);
   }
 });
@@ -39,7 +39,7 @@ test("a list that nobody has read yet grows at both of its ends", async () => {
   for (const [id, front] of [true, false, true, false].entries()) {
     await patchItemsAsync({ pos_suppliers: { upsert: [supplier(id, String(id))], front } });
   }
-  expect(dataStore.getItem("pos_suppliers")).toBe(store.stored.get("pos_suppliers"));
+  expect(getItem("pos_suppliers")).toBe(store.stored.get("pos_suppliers"));
   expect(
     sharedRows("pos_suppliers")
       .map(({ name }) => name)

@@ -136,13 +136,6 @@ class StoreCache {
     this.#versions.delete(key);
   }
 
-  /** The store was emptied. */
-  clear(): void {
-    this.#allChangedAt = this.tick();
-    if (this.#keys) this.#keys = new Map([...this.#lazyKeys].map((key) => [key, "lazy"]));
-    this.#versions.clear();
-  }
-
   /** The store was replaced: from now on every read asks the host. */
   unload(): void {
     this.dropAll();

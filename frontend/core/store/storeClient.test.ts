@@ -8,10 +8,11 @@ import { connectStore, preloadAll } from "./loadStore";
 import { patchItemsAsync } from "./rowPatches";
 import {
   DATA_UPDATED_EVENT,
-  dataStore,
   findSale,
   findSaleAsync,
+  getItem,
   getItemAsync,
+  removeItemAsync,
   restoreDataAsync,
   salesStats,
   setItemAsync,
@@ -41,17 +42,17 @@ afterEach(() => {
 /** Every event's keys, and what a screen would read of a key at that moment. */
 function listen(key: StorageKey) {
   const heard: unknown[] = [];
-  const hear = (event: Event) => heard.push([(event as CustomEvent).detail.keys, dataStore.getItem(key)]);
+  const hear = (event: Event) => heard.push([(event as CustomEvent).detail.keys, getItem(key)]);
   listening = new AbortController();
   window.addEventListener(DATA_UPDATED_EVENT, hear, { signal: listening.signal });
   return heard;
 }
 
 test("asks the host only for what it does not hold", () => {
-  expect(dataStore.getItem("biz_type")).toBe('"agri"');
-  expect(dataStore.getItem("pos_brands")).toBeNull();
+  expect(getItem("biz_type")).toBe('"agri"');
+  expect(getItem("pos_brands")).toBeNull();
   expect(store.requests).toEqual([]);
-  expect([dataStore.getItem("pos_activity_log"), dataStore.getItem("pos_activity_log")]).toEqual(["[1]", "[1]"]);
+  expect([getItem("pos_activity_log"), getItem("pos_activity_log")]).toEqual(["[1]", "[1]"]);
   expect(store.requests).toEqual([{ op: "get", key: "pos_activity_log" }]);
 });
 
@@ -64,10 +65,10 @@ test("an answer that a write has overtaken is never kept", async () => {
   });
   store.changeOutside({ biz_name: "second" });
   const read = getItemAsync("biz_name");
-  dataStore.setItem("biz_name", '"third"');
+  store.changeOutside({ biz_name: "third" });
   arrive();
   expect(await read).toBe('"third"');
-  expect(dataStore.getItem("biz_name")).toBe('"third"');
+  expect(getItem("biz_name")).toBe('"third"');
 });
 
 test("an answer that comes after that to a later read never brings the old value back", async () => {
@@ -77,10 +78,10 @@ test("an answer that comes after that to a later read never brings the old value
   });
   const read = getItemAsync("pos_activity_log");
   store.stored.set("pos_activity_log", "[1,2]");
-  expect(dataStore.getItem("pos_activity_log")).toBe("[1,2]");
+  expect(getItem("pos_activity_log")).toBe("[1,2]");
   arrive();
   expect(await read).toBe("[1,2]");
-  expect(dataStore.getItem("pos_activity_log")).toBe("[1,2]");
+  expect(getItem("pos_activity_log")).toBe("[1,2]");
 });
 
 test("screens that hear of a write find the new value at once", async () => {
@@ -96,16 +97,16 @@ test("a refused write changes nothing", async () => {
   await expect(setItemAsync("biz_type", "other")).rejects.toThrow("Sign in first.");
   store.refusal = "Closed days cannot be edited.";
   await expect(patchItemsAsync({ pos_completed_orders: { remove: ["INV-1"] } })).rejects.toThrow("Closed days");
-  expect(dataStore.getItem("biz_type")).toBe('"agri"');
+  expect(getItem("biz_type")).toBe('"agri"');
   expect(sharedRows("pos_completed_orders")).toEqual(sales);
   expect(heard).toEqual([]);
 });
 
 test("a new business type renews the option lists that the host works out from it", async () => {
-  expect(dataStore.getItem("pos_units")).toBe('["Bag"]');
+  expect(getItem("pos_units")).toBe('["Bag"]');
   store.stored.set("pos_units", '["Strip"]');
   await setItemAsync("biz_type", "pharmacy");
-  expect(dataStore.getItem("pos_units")).toBe('["Strip"]');
+  expect(getItem("pos_units")).toBe('["Strip"]');
 });
 
 test("takes changes from outside, and everything when the connection was lost", async () => {
@@ -116,7 +117,7 @@ test("takes changes from outside, and everything when the connection was lost", 
 
   store.changeOutside({ biz_name: "b", backup_path: 1 }, []);
   await expect.poll(() => heard[1]).toEqual([undefined, '"b"']);
-  expect(dataStore.getItem("backup_path")).toBe("1");
+  expect(getItem("backup_path")).toBe("1");
   expect(sharedRows("pos_completed_orders")).toBe(rows);
 });
 
@@ -128,18 +129,15 @@ test("a null that an old backup has brought among the records is read past", asy
 test("after a restore every read asks the host", async () => {
   await restoreDataAsync({ biz_type: "other" });
   store.requests.length = 0;
-  expect([dataStore.getItem("biz_type"), dataStore.getItem("biz_type")]).toEqual(["other", "other"]);
+  expect([getItem("biz_type"), getItem("biz_type")]).toEqual(["other", "other"]);
   expect(store.asked("get")).toHaveLength(2);
 });
 
-test("clearing and removing leave nothing behind but the activity log", () => {
-  dataStore.removeItem("biz_type");
+test("a removed key is not asked for again", async () => {
+  await removeItemAsync("biz_type");
   store.requests.length = 0;
-  expect(dataStore.getItem("biz_type")).toBeNull();
+  expect(getItem("biz_type")).toBeNull();
   expect(store.requests).toEqual([]);
-  dataStore.clear();
-  store.stored.set("pos_activity_log", "[1,2]");
-  expect([dataStore.getItem("pos_returns"), dataStore.getItem("pos_activity_log")]).toEqual([null, "[1,2]"]);
 });
 
 test("finds sales that are older than the held ones", async () => {
@@ -186,9 +184,9 @@ test("works the same on the browser's own store", async () => {
   });
   expect(heard).toHaveLength(1);
   expect(sharedRows("pos_completed_orders").map(({ id }) => id)).toEqual(["INV-3", "INV-2"]);
-  expect(salesStats()).toEqual({ count: 2, byCustomer: { 7: 55 } });
+  expect(await salesStats()).toEqual({ count: 2, byCustomer: { 7: 55 } });
   expect(await findSaleAsync("INV-3")).toMatchObject({ total: 5 });
-  expect(dataStore.getItem("pos_business_day")).toBe('"2025-03-09"');
+  expect(getItem("pos_business_day")).toBe('"2025-03-09"');
   expect(await restoreDataAsync({ biz_name: "1" })).toEqual({ skipped: [] });
-  expect(dataStore.getItem("biz_name")).toBe("1");
+  expect(getItem("biz_name")).toBe("1");
 });

@@ -107,6 +107,12 @@ async function askUntilCurrent(key: StorageKey): Promise<StoredJson | null> {
   }
 }
 
+/** The stored text of a key, or null. */
+export function getItem<Key extends StorageKey>(key: Key & PlainKey<Key>): string | null {
+  return readStored<StorageKey>(key)?.text ?? null;
+}
+
+/** Like `getItem`, without blocking the screen. */
 export async function getItemAsync<Key extends StorageKey>(key: Key & PlainKey<Key>): Promise<string | null> {
   return (await readStoredAsync<StorageKey>(key))?.text ?? null;
 }
@@ -154,16 +160,6 @@ function keysWorkedOutFrom(key: string): string[] {
   return OPTION_LIST_KEYS.includes(key) ? [PROFILE_KEY] : [];
 }
 
-function settleWrite(keys: readonly string[]): void {
-  dropWrittenKeys(keys);
-  notifyDataUpdated(keys);
-}
-
-function settleRemoval(key: string): void {
-  storeCache.remove(key);
-  notifyDataUpdated([key]);
-}
-
 /** Reads keys that have changed again, then tells the screens, which so find the new values at once. */
 export async function refreshDataKeys(keys: readonly string[]): Promise<void> {
   dropWrittenKeys(keys);
@@ -207,14 +203,6 @@ async function storeTexts(first: string, entries: Record<string, string>): Promi
   else await askStoreAsync("set", { key: first, value: entries[first] ?? "" });
 }
 
-/** Writes several keys together and blocks the screen meanwhile. */
-function setManyItems(values: WholeValues): void {
-  const entries = wholeTexts(values);
-  if (hasHost()) askStore("setMany", { entries });
-  else writePreview(entries);
-  settleWrite(Object.keys(entries));
-}
-
 export function writePreview(entries: Record<string, string>): void {
   for (const [key, value] of Object.entries(entries)) previewStore.set(key, value);
 }
@@ -222,7 +210,8 @@ export function writePreview(entries: Record<string, string>): void {
 export async function removeItemAsync(key: StorageKey): Promise<void> {
   if (hasHost()) await askStoreAsync("remove", { key });
   else previewStore.remove(key);
-  settleRemoval(key);
+  storeCache.remove(key);
+  notifyDataUpdated([key]);
 }
 
 /** Replaces the store by a backup's keys. The window is to be loaded anew afterwards. */
@@ -243,34 +232,6 @@ export async function refreshSessionData(): Promise<void> {
   if (!hasHost() || !storeCache.loaded) return;
   for (const key of PERSONAL_KEYS) storeCache.drop(key);
   await readAgain(PERSONAL_KEYS);
-}
-
-/** The store in the shape of a browser's key-value store. Reads are quick; writes block the screen. */
-export const dataStore = {
-  get length(): number {
-    return storedKeys().length;
-  },
-  key: (index: number): string | null => storedKeys()[index] ?? null,
-  getItem: <Key extends StorageKey>(key: Key & PlainKey<Key>): string | null =>
-    readStored<StorageKey>(key)?.text ?? null,
-  setItem<Key extends WholeKey>(key: Key, value: Stored<Key>): void {
-    setManyItems(wholeValue(key, value));
-  },
-  removeItem(key: StorageKey): void {
-    if (hasHost()) askStore("remove", { key });
-    else previewStore.remove(key);
-    settleRemoval(key);
-  },
-  clear(): void {
-    if (hasHost()) askStore("clear", {});
-    else previewStore.clear();
-    storeCache.clear();
-    notifyDataUpdated();
-  },
-};
-
-function storedKeys(): string[] {
-  return hasHost() ? askStore("keys", {}) : previewStore.keys();
 }
 
 // Sales
@@ -294,8 +255,8 @@ export async function findSaleAsync(id: unknown): Promise<SaleOrder | null> {
 const firstSale = (answer: string): SaleOrder | null => (JSON.parse(answer) as SaleOrder[])[0] ?? null;
 
 /** How many sales there ever were, and what each customer bought in rupees. */
-export function salesStats(): SalesStats {
-  if (hasHost()) return askStore("salesStats", { key: "pos_completed_orders" });
+export async function salesStats(): Promise<SalesStats> {
+  if (hasHost()) return askStoreAsync("salesStats", { key: "pos_completed_orders" });
   const sales = sharedRows("pos_completed_orders");
   const byCustomer: Record<string, number> = {};
   for (const { customerId, total } of sales) {

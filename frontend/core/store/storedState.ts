@@ -9,7 +9,7 @@ import { type NextValue, resolved } from "./nextValue";
 import { inTurn } from "./performEvent";
 import { patchItemsAsync } from "./rowPatches";
 import { storeCache } from "./storeCache";
-import { DATA_UPDATED_EVENT, dataStore, readForDrawing, setItemAsync } from "./storeClient";
+import { DATA_UPDATED_EVENT, getItem, readForDrawing, setItemAsync } from "./storeClient";
 import { StoredJson } from "./storedJson";
 
 type StateKey = Exclude<WholeKey, keyof StoredTexts | SettingKey>;
@@ -56,7 +56,7 @@ export function useStoredState<Key extends StateKey>(
   const value = useSyncExternalStore(subscribe, () => parsedOr(newest(key), fallback)) as Stored<Key>;
 
   useEffect(() => {
-    if (hasHost() || dataStore.getItem<StateKey>(key) !== null) return;
+    if (hasHost() || getItem<StateKey>(key) !== null) return;
     setItemAsync(key, fallback.value as Stored<Key>).catch(() => undefined);
   }, [key, fallback]);
 

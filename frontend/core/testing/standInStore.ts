@@ -97,9 +97,6 @@ export class StandInStore {
       case "remove":
         stored.delete(input.key);
         break;
-      case "clear":
-        stored.clear();
-        break;
       case "setMany":
       case "restore":
         for (const [key, value] of Object.entries(input.entries)) stored.set(key, value);

@@ -1,9 +1,7 @@
 import { useEffect, useState } from "react";
-import { hasHost } from "../../core/bridge";
 import { useOrders } from "../../core/providers/orders";
 import { readJson } from "../../core/settings";
 import { salesStats } from "../../core/store/storeClient";
-import { askStoreAsync } from "../../core/store/storeRequests";
 import { useStored } from "../../core/store/useStored";
 import { useWhileShown } from "../../kit";
 
@@ -23,8 +21,8 @@ export function useCustomerSalesTotals(): CustomerSalesTotals | null {
   useEffect(() => {
     if (ofShop) return;
     let isOver = false;
-    recordedTotals().then(
-      (totals) => isOver || setRecorded(totals),
+    salesStats().then(
+      ({ byCustomer }) => isOver || setRecorded(byCustomer),
       (failure) => console.error("The customers' purchases could not be added up.", failure),
     );
     return () => {
@@ -32,9 +30,4 @@ export function useCustomerSalesTotals(): CustomerSalesTotals | null {
     };
   }, [sales, ofShop]);
   return ofShop ?? recorded;
-}
-
-async function recordedTotals(): Promise<CustomerSalesTotals> {
-  if (!hasHost()) return salesStats().byCustomer;
-  return (await askStoreAsync("salesStats", { key: "pos_completed_orders" })).byCustomer;
 }

@@ -1,12 +1,12 @@
 import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import { escapeHtml } from "../../../shared/escapeHtml";
-import { isFbrEnabled, readQueue } from "../../core/settings/fbr";
+import { isFbrEnabled, readFbrQueue } from "../../core/settings/fbr";
 
 const QR = { side: 96, quietModules: 4 };
 
 /** What the tax authority knows of a sale, as markup; nothing for a shop that doesn't report its sales. */
 export async function fbrReceiptHtml(invoiceNumber: string): Promise<string | undefined> {
-  const entry = (await readQueue()).find(({ id }) => id === invoiceNumber);
+  const entry = (await readFbrQueue()).find(({ id }) => id === invoiceNumber);
   if (!entry && !isFbrEnabled()) return undefined;
   const test = entry?.environment === "sandbox" ? " (Sandbox test)" : "";
   if (entry?.status !== "sent" || !entry.verified || !entry.fbrInvoiceNumber) {

@@ -21,7 +21,7 @@ export async function printOriginalOrderReceipt(order: PrintableOrder, templateI
 }
 
 export async function printReturnReceipt(record: PrintableReturn, templateId?: string): Promise<PrintOutcome> {
-  return printReceipt(returnReceipt(record), { templateId });
+  return printReceipt(await returnReceipt(record), { templateId });
 }
 
 /** Prints a made-up sale. */

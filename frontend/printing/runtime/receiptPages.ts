@@ -1,5 +1,5 @@
 import { getInvoiceSettings, readList } from "../../core/settings";
-import { findSale } from "../../core/store/storeClient";
+import { findSaleAsync } from "../../core/store/storeClient";
 import { fbrReceiptHtml } from "../designs/fbrReceiptHtml";
 import { orderReceiptData } from "../receipt/orderReceiptData";
 import type { PrintableOrder, PrintableReturn, ReceiptData } from "../receipt/receiptData";
@@ -36,10 +36,10 @@ export async function currentOrderReceipt(order: PrintableOrder, isOriginal = fa
   return orderReceiptData(shown, { ...receiptContext(fbrHtml), returns });
 }
 
-export function returnReceipt(record: PrintableReturn): ReceiptData {
+export async function returnReceipt(record: PrintableReturn): Promise<ReceiptData> {
   const { exchangeSettled, exchangeSaleTotal } = record;
   const isReplaced = exchangeSettled !== undefined && exchangeSettled !== "cash-refund";
-  const replacement = isReplaced && exchangeSaleTotal === undefined ? findSale(exchangeSettled) : null;
+  const replacement = isReplaced && exchangeSaleTotal === undefined ? await findSaleAsync(exchangeSettled) : null;
   const settled = replacement ? { ...record, exchangeSaleTotal: replacement.total } : record;
   return returnReceiptData(settled, receiptContext());
 }

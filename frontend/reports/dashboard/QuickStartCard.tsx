@@ -1,5 +1,5 @@
 import { ArrowRight, Circle, CircleCheck, Rocket, X } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useEffect, useState } from "react";
 import { Link } from "react-router";
 import { useProducts } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
@@ -72,9 +72,21 @@ function Step({ text, path, isDone }: { text: string; path: string; isDone: bool
   );
 }
 
-/** Whether the shop has ever sold anything. The screens hold the last 90 days: the store is asked when those are empty. */
+/** Whether the shop may have sold anything. The screens hold the last 90 days: the store is asked when those are empty. */
 function useHasSales(isWanted: boolean): boolean {
   const { completedOrders, ready } = useOrders();
-  const held = completedOrders.length;
-  return useMemo(() => isWanted && (!ready || held > 0 || salesStats().count > 0), [isWanted, ready, held]);
+  const isAsked = isWanted && ready && completedOrders.length === 0;
+  const [hasNone, setHasNone] = useState(false);
+  useEffect(() => {
+    if (!isAsked) return;
+    let isOver = false;
+    salesStats().then(
+      ({ count }) => isOver || setHasNone(count === 0),
+      (failure) => console.error("The first steps stay hidden.", failure),
+    );
+    return () => {
+      isOver = true;
+    };
+  }, [isAsked]);
+  return !isAsked || !hasNone;
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { getQueue } from "../../core/settings";
+import { readFbrQueue } from "../../core/settings";
 import { subscribeDataKeys } from "../../core/store/storeClient";
 
 export interface FbrQueueCounts {
@@ -10,15 +10,11 @@ export interface FbrQueueCounts {
 const NONE: FbrQueueCounts = { pending: 0, failed: 0 };
 const KEYS = ["pos_completed_orders", "pos_returns", "pos_fbr_queue", "pos_fbr_settings"] as const;
 
-function countQueue(before: FbrQueueCounts): FbrQueueCounts {
-  try {
-    const statuses = getQueue().map(({ status }) => status);
-    const pending = statuses.filter((status) => status === "pending").length;
-    const failed = statuses.filter((status) => status === "failed" || status === "unknown").length;
-    return pending === before.pending && failed === before.failed ? before : { pending, failed };
-  } catch {
-    return before;
-  }
+async function countQueue(): Promise<FbrQueueCounts> {
+  const statuses = (await readFbrQueue()).map(({ status }) => status);
+  const pending = statuses.filter((status) => status === "pending").length;
+  const failed = statuses.filter((status) => status === "failed" || status === "unknown").length;
+  return { pending, failed };
 }
 
 /** How many documents wait for the tax authority, and how many have failed; none while invoicing is off. */
@@ -26,9 +22,19 @@ export function useFbrQueueCounts(active: boolean): FbrQueueCounts {
   const [counts, setCounts] = useState(NONE);
   useEffect(() => {
     if (!active) return undefined;
-    const count = () => setCounts(countQueue);
-    count();
-    return subscribeDataKeys(KEYS, count);
+    let newest = 0;
+    const count = async () => {
+      newest += 1;
+      const own = newest;
+      const counted = await countQueue().catch(() => null);
+      if (counted && own === newest) setCounts(counted);
+    };
+    void count();
+    const stopListening = subscribeDataKeys(KEYS, count);
+    return () => {
+      newest += 1;
+      stopListening();
+    };
   }, [active]);
   return active ? counts : NONE;
 }

@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import { useRef, useState } from "react";
 import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
-import { getQueue, isFbrEnabled } from "../../core/settings";
+import { isFbrEnabled, readFbrQueue } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
 import { formatTime, toDate } from "../../core/text/format";
 import { Badge, Button, FloatingPanel, IconButton, usePressBeside } from "../../kit";
@@ -17,13 +17,8 @@ export function FbrBadge() {
   usePressBeside(place, rows !== null, close);
   if (!isOn) return null;
 
-  const read = () => {
-    try {
-      setRows(getQueue());
-    } catch {
-      // What is shown stays as it is.
-    }
-  };
+  // Where that fails, what is shown stays as it is.
+  const read = () => void readFbrQueue().then(setRows, () => undefined);
   return (
     <div ref={place} className="flex-none">
       <button type="button" aria-expanded={rows !== null} onClick={() => (rows ? close() : read())}>

@@ -5,7 +5,7 @@ import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
 import { TENDERS } from "../../../shared/sale/tenders";
 import { answerDateQuestion, DateQuestion, wrongDateText } from "../../core/dateQuestion";
 import type { TimedSale } from "../../core/providers/orders";
-import { getPrinterSettings, queueInvoice } from "../../core/settings";
+import { getPrinterSettings, requireFbrService } from "../../core/settings";
 import { showFailure, showRefusal } from "../../core/showFailure";
 import { READ_MS, showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
@@ -100,7 +100,7 @@ export function useCheckout(inputs: Inputs): Checkout {
 
   const finish = async (order: TimedSale, sold: SaleToComplete) => {
     // The bill is saved: whatever fails from here on must not leave it in the cart.
-    await queueInvoice().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
+    await requireFbrService().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
     void openCashDrawerAfterSale(order);
     // What was scanned meanwhile is on the counter: a receipt over it would take the next customer's keys.
     showReceipt(order, run.waiting.length === 0);

@@ -127,8 +127,6 @@ test("a setting is text or JSON, and a key is there until it is removed", () => 
   shop.remove("biz_name");
   expect([shop.get("biz_name"), shop.keys().includes("biz_name")]).toEqual([null, false]);
   expect(() => shop.remove("pos_activity_log")).toThrow("Activity history cannot be deleted.");
-  shop.clear();
-  expect(shop.keys()).toEqual(["pos_activity_log"]);
 });
 
 test("a refused write leaves nothing of itself", () => {

@@ -120,11 +120,6 @@ export function createRepository(
         if (log.watches(key) && hasKey(key)) log.record("history-cleared", key, "", null, null);
         remove(key);
       }),
-    clear: () =>
-      transaction(() => {
-        for (const key of keys()) if (key !== LOG_KEY) remove(key);
-        log.record("history-cleared", "shop", "", null, null);
-      }),
     addSharedActivity: (entries) => transaction(() => log.addShared(entries)),
     audit: (action, entity, entityId, oldValue, newValue) =>
       transaction(() => log.record(action, entity, entityId, oldValue, newValue)),

@@ -60,7 +60,6 @@ export interface Repository {
   /** Sales and stock moves are added at the head instead of replacing the history, of which screens hold only a part. */
   setManyFromApp(values: Entries): void;
   remove<Name extends string>(key: KeyNamed<Name>): void;
-  clear(): void;
   keys(): string[];
   entries(skip?: ReadonlySet<string>, app?: boolean): Entries;
   /** `merges` brings in the records of another file: bills, cancellations and day closes of any date. */

@@ -154,7 +154,6 @@ const writes: Record<
   addSharedActivity: (shop) => shop.addSharedActivity([]),
   mirror: (shop, data) => shop.mirror([{ key: "pos_fbr_settings", id: null, data }], (_key, record) => record),
   remove: (shop) => shop.remove("biz_name"),
-  clear: (shop) => shop.clear(),
 };
 
 test.each(Object.entries(writes))("%s passes the fiscal side", (method, write) => {
