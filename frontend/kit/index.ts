@@ -1,6 +1,6 @@
 /**
  * The screen pieces: every screen is made of these, so that all of them look and behave alike. There is one piece for
- * each thing. A form to copy is `access/ChangeUsernameDialog.tsx`, a list `access/ActivityLog.tsx`.
+ * each thing. A form to copy is `access/account/ChangeUsernameDialog.tsx`, a list `access/activity/ActivityLog.tsx`.
  */
 
 // Pages: the heading of a screen, its blocks and its tabs.
