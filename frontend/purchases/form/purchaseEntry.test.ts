@@ -234,6 +234,15 @@ test("a new batch was made on a day of its own, and stays the same batch wheneve
   expect(() => receive("B2")).toThrow("already exists");
 });
 
+test("a phone that a pharmacy receives by its IMEI as a batch is found by a scan of it", () => {
+  const skuOf = (batchNo: string) => {
+    const line = { name: "Soap", batch: { batchNo, expiry: "2099-12-31" }, cost: 0 };
+    return receivedVariants(line, soap, { variants, isNumbered: true }, 0).variants[0]?.sku;
+  };
+  expect(skuOf("356789012345697")).toBe("356789012345697");
+  expect(skuOf("20260131")).toMatch(/^MV-/);
+});
+
 test("each serial number is received once", () => {
   const receive = (serials: string) =>
     receivedVariants({ name: "Soap", serials, cost: 90 }, soap, { variants, isNumbered: false }, 0).variants;

@@ -70,6 +70,9 @@ export function receivedVariants(
   return newUnits(parseSerials(serials), source, shop, { name, cost });
 }
 
+/** A pharmacy that sells phones, too, writes their IMEI where medicines have their batch number. It is scanned from the box. */
+const IMEI = /^\d{15}$/;
+
 /** Another batch of the goods. Its stock comes with the purchase. */
 function newBatch(
   { batchNo, expiry }: TypedBatch,
@@ -89,7 +92,7 @@ function newBatch(
   if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
   const attributes = { ...(isNumbered && { batch_no: number }), expiry_date: expiry };
-  const batch = newPack(source, { sku, cost, attributes });
+  const batch = newPack(source, { sku: IMEI.test(number) ? number : sku, cost, attributes });
   return { variants: [batch], what: `${name} added${discountText(source, batch)}` };
 }
 
