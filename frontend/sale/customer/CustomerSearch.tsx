@@ -5,7 +5,7 @@ import type { Customer } from "../../../shared/records/party";
 import { normalizeSearch } from "../../../shared/searchText";
 import type { Shop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
-import { typedDigits } from "../../core/text/phones";
+import { isValidPhone, typedDigits } from "../../core/text/phones";
 import { peopleSearcher } from "../../core/text/recordSearcher";
 import { Button, IconButton, OTHER_CODES, TextField, useReadySearch } from "../../kit";
 import { CustomerMatches } from "./CustomerMatches";
@@ -37,6 +37,14 @@ function isCalled(typed: string, name: string, code = ""): boolean {
 
 const wordsOf = (text: string): string[] => normalizeSearch(text).match(/[\p{L}\p{N}]+/gu) ?? [];
 
+/** What was typed as a name, a phone number, or both. "Ali Shop 2" is a name. */
+function newCustomerOf(typed: string): { name: string; phone: string } {
+  const phone = typedDigits(typed);
+  const name = /\p{L}/u.test(typed) ? typed : "";
+  if (!name || !isValidPhone(phone)) return { name, phone: name ? "" : phone };
+  return { name: name.replace(/\+?\p{N}[\p{N}\s-]*/u, " ").trim(), phone };
+}
+
 /** Finds the customer of a bill, or adds a new one. */
 export function CustomerSearch({ shop, onChoose, onClose }: Props) {
   const customers = useStoredList("pos_customers");
@@ -49,10 +57,7 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
 
   const typed = search.trim();
   const matches = useMemo(() => searcher.find(typed), [searcher, typed]);
-  const add = () => {
-    const phone = typedDigits(typed);
-    setAdded({ name: phone ? "" : typed, phone });
-  };
+  const add = () => setAdded(newCustomerOf(typed));
   if (added) {
     return (
       <NewCustomerForm

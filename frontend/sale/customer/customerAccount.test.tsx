@@ -157,20 +157,25 @@ test.each([
   // Each is in somebody's name.
   ["asim", undefined],
   ["lahore", undefined],
-])("by %s and Enter nobody is chosen but who is called so, or has that number", async (typed, chosen) => {
-  const known = [
-    customer(1, "Qasim", "03001234567"),
-    { ...customer(2, "محمد قاسم", "03111111111"), village: "Lahore" },
-    customer(3, "Abdul-Rehman Khan", "03222222222"),
-  ];
-  const { press, type, key, setAccount, field } = await openPanel(null, known);
-  await press("Credit");
-  await key("Enter");
-  await type("Customer name or phone", typed);
-  await key("Enter");
-  expect(setAccount.mock.calls.map(([account]) => account.name)).toEqual(chosen ? [chosen] : []);
-  if (!chosen) expect(field("Name").value).toBe(typed);
-});
+  ["Qasim Shop 2", undefined],
+  ["Bilal 0300-7654321", undefined, "Bilal"],
+])(
+  "by %s and Enter nobody is chosen but who is called so, or has that number",
+  async (typed, chosen, added = typed) => {
+    const known = [
+      customer(1, "Qasim", "03001234567"),
+      { ...customer(2, "محمد قاسم", "03111111111"), village: "Lahore" },
+      customer(3, "Abdul-Rehman Khan", "03222222222"),
+    ];
+    const { press, type, key, setAccount, field } = await openPanel(null, known);
+    await press("Credit");
+    await key("Enter");
+    await type("Customer name or phone", typed);
+    await key("Enter");
+    expect(setAccount.mock.calls.map(([account]) => account.name)).toEqual(chosen ? [chosen] : []);
+    if (!chosen) expect(field("Name").value).toBe(added);
+  },
+);
 
 test("a new customer with the number of another is offered that one, and can be added all the same", async () => {
   const gone = ["0300 1234567", "0311 1234567"].map((phone, place) => ({
