@@ -6,7 +6,7 @@ import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import { type CatalogueItem, itemOfId, type ScaleLabel } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
-import { endGoods, resumeGoods } from "../draft/emptiedCart";
+import { areGoodsGone, endGoods, resumeGoods } from "../draft/emptiedCart";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { otherBatches, stockOfBatches } from "../scan/autoBatch";
@@ -137,8 +137,8 @@ export function cartOperations(inputs: Inputs) {
       const { cart, brought } = goods();
       setGoods({ cart: cart.filter((line) => line.cartId !== cartId), brought });
       // A saved bill stays whose it is, with its discount and its tax.
-      const isEmptied = sale.get("cart").length === 0 && !sale.get("billEditing");
-      return { ...takenSince(before, goods()), ended: isEmptied ? endGoods(sale) : undefined };
+      const isOver = !sale.get("billEditing") && areGoodsGone(sale, before.cart);
+      return { ...takenSince(before, goods()), ended: isOver ? endGoods(sale) : undefined };
     },
 
     /** Puts what was taken off back where it was, at the price that it has in the sale as it is now. */

@@ -1,10 +1,23 @@
 import type { ChosenBefore } from "../../../shared/records/heldOrder";
+import type { CartLine } from "../../../shared/records/sale";
 import { splitSum } from "../../../shared/sale/billFigures";
 import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
+import { isBorrowed } from "../held/fromHold";
 import { EMPTY_SALE, type SaleDraft, type SaleNow } from "./saleDraft";
 
 /** Agreed or typed for the goods that were on the bill, and which held order they are. */
 const OF_GOODS = ["discountInput", "cartTaxEnabled", "prescription", "heldId"] as const;
+
+/**
+ * Whether the last of the sale's goods were taken off, since the cart was as `before`. Where a held order was looked at,
+ * they are its own: whatever came on top can be the next customer's.
+ */
+export function areGoodsGone(sale: SaleNow, before: readonly CartLine[]): boolean {
+  const cart = sale.get("cart");
+  const held = isBorrowed(sale) ? sale.get("borrowed")?.items : undefined;
+  const isHeld = ({ cartId }: CartLine) => held?.some((line) => line.cartId === cartId) === true;
+  return cart.length === 0 || (before.some(isHeld) && !cart.some(isHeld));
+}
 
 /**
  * The last line was taken off: for the right article, or because the customer has left. What was agreed for the goods goes

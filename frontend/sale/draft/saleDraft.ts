@@ -96,7 +96,7 @@ export interface SaleDraft {
   /** The id that the sale has on hold, or gets there; empty until somebody holds it. */
   heldId: string;
   /** The held order that has come into the cart last. It is still in it while the sale has its id. */
-  borrowed: Pick<HeldOrder, "id" | "label"> | null;
+  borrowed: Pick<HeldOrder, "id" | "label" | "items"> | null;
   dropped: DroppedTerms | null;
   cartSearch: string;
   leftView: "cart" | "products";

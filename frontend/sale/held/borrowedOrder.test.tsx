@@ -22,7 +22,7 @@ const SELLS = { canEditCart: true, canDeleteCartItem: true, canClearCart: true, 
 const CASHIER = { ...SELLS, canHoldOrder: true };
 const OWNER = { ...CASHIER, canApplyOrderDiscount: true, canToggleTax: true, canCreditSale: true };
 
-const { stored: goods, products } = stockOf({ id: 1, name: "Solar panel", price: 71_000 });
+const { stored: goods, products } = stockOf({ id: 1, name: "Solar panel", price: 71_000 }, { id: 2, name: "Soap" });
 const bilal = { customerId: "1", name: "Bilal", phone: "0300", credit: true, paid: 0, creditLimit: 0 };
 const ORDER: HeldOrder = {
   ...{ id: "H-1", label: "Order 1", time: new Date().toISOString(), kissanCard: null, paymentMethod: "Cash" },
@@ -97,6 +97,24 @@ test("an order that was only looked at is on hold as before, until it is sold", 
   await until(() => expect(bills()).toMatchObject([{ discount: 3000, khata: { onKhata: 68_000 } }]));
   expect([onHold(held()), held()]).toEqual([[], [expect.objectContaining({ takenBy: bills()[0]?.id })]]);
   expect(shop.failures).toEqual([]);
+});
+
+test("an order that the next customer's goods came on is on hold again without its own", async () => {
+  const { takeUp, press, complete, waiting, held, bills, until, sale, texts } = await openTill({}, OWNER);
+  await takeUp();
+  await act(async () => sale.set("cart", (cart) => addLine(cart, products[1] as (typeof products)[number]) ?? cart));
+  await press("Remove Solar panel");
+  expect([waiting(), sale.get("discountInput")]).toEqual([["1"], ""]);
+  await press("Undo remove");
+  expect([waiting(), sale.get("discountInput"), sale.get("cart").length]).toEqual([[], "3000", 2]);
+  await press("Remove Solar panel");
+  await complete();
+  expect(texts("[role=dialog] li")).toEqual(["Customer Bilal, on account"]);
+  await press("Next customer");
+  expect(texts("[aria-label='Undo remove']")).toEqual([]);
+  await complete();
+  await until(() => expect(bills()).toMatchObject([{ paymentMethod: "Cash", items: [{ name: "Soap" }] }]));
+  expect(onHold(held())).toEqual([expect.objectContaining(ORDER)]);
 });
 
 test("what another window has sold meanwhile isn't sold again", async () => {

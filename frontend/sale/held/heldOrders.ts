@@ -98,7 +98,7 @@ export function restoredSale(held: HeldOrder, { role, settings, isPaymentOld }: 
     kissanCard: held.kissanCard ?? null,
     prescription: null,
     heldId: held.id,
-    borrowed: { id: held.id, label: held.label },
+    borrowed: { id: held.id, label: held.label, items: held.items },
     dropped: {
       terms: notAllowed(agreed, allowed),
       ...(agreed.account && !allowed.account && { isCustomerGone: true }),

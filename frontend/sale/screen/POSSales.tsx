@@ -164,7 +164,12 @@ export function POSSales() {
       setLeftView("cart");
       select(cartId);
     });
-  const sameCustomer = useSameCustomer({ sale, exchange, completeSale: checkout.handleCheckout });
+  const sameCustomer = useSameCustomer({
+    sale,
+    exchange,
+    dismissUndo: undo.dismiss,
+    completeSale: checkout.handleCheckout,
+  });
   const codes = useGoodsByCode({
     sale,
     products,

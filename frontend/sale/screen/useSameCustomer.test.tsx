@@ -54,9 +54,11 @@ test.each<[who: string, chosen: Partial<SaleDraft>, next: CartLine, asked: strin
   ["exchanges", { usedExchange: { returnId: "RTN-1", day: "" } }, urea, ["Exchange credit of Rs. 300"]],
 ])("whoever %s is asked so much, once, and only after a turn without a bill", async (_who, chosen, next, asked) => {
   const sale = saleIn(new DraftStore());
-  const completeSale = vi.fn();
+  const [completeSale, dismissUndo] = [vi.fn(), vi.fn()];
   for (const [key, value] of Object.entries({ ...chosen, cart: [next] })) sale.set(key as keyof SaleDraft, value);
-  const till = await openScreen(<Till {...{ sale, completeSale }} exchange={chosen.usedExchange ? CREDIT : null} />);
+  const till = await openScreen(
+    <Till {...{ sale, completeSale, dismissUndo }} exchange={chosen.usedExchange ? CREDIT : null} />,
+  );
   const complete = async () => {
     await till.press("Complete");
     return till.texts("[role=dialog] li");

@@ -14,6 +14,7 @@ interface Inputs {
   sale: SaleNow;
   /** The credit that pays for this sale. */
   exchange: ExchangeCredit | null;
+  dismissUndo(): void;
   completeSale(): void;
 }
 
@@ -28,7 +29,7 @@ export interface SameCustomer {
  * Asks whose goods these are when the last customer's turn ended without a bill, and would cost somebody money: that
  * account, those rates and payments are still on the sale.
  */
-export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameCustomer {
+export function useSameCustomer({ sale, exchange, dismissUndo, completeSale }: Inputs): SameCustomer {
   const [isAsking, ask] = useState(false);
   const start = useRef<HTMLUListElement>(null);
 
@@ -61,7 +62,7 @@ export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameC
     question: asked.length > 0 && (
       <ConfirmationCard
         title="Still the same customer?"
-        description="The cart was empty before these goods came. From before, the bill still has:"
+        description="These goods can be the next customer's. From before, the bill still has:"
         icon={Users}
         focusRef={start}
         onCancel={close}
@@ -72,6 +73,8 @@ export function useSameCustomer({ sale, exchange, completeSale }: Inputs): SameC
                 close();
                 if (!mayCustomerGo(sale)) return;
                 serveNext(sale);
+                // The last customer's goods would come back without their customer.
+                dismissUndo();
                 showToast.info("Taken off the bill. Check the total, then complete the sale.");
               }}
             >
