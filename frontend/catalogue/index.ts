@@ -34,7 +34,6 @@ export {
   withOtherBatches,
 } from "./codes/codeIndex";
 export {
-  batchToFill,
   type CodeMeaning,
   codeMeaning,
   isUnitUnsaid,

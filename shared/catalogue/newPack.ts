@@ -15,16 +15,17 @@ const NOT_KNOWN = "germination_pct";
 const newest = (units: readonly CatalogueItem[]): CatalogueItem | undefined =>
   units.reduce<CatalogueItem | undefined>((last, unit) => (last && last.id > unit.id ? last : unit), undefined);
 
+/** Of the packs of a product those that are the same item, in whichever batch. */
+export const packsLike = (item: CatalogueItem, packs: readonly CatalogueItem[]): CatalogueItem[] =>
+  packs.filter((pack) => !pack.deletedAt && Boolean(pack.serial) === Boolean(item.serial) && isSameItem(item, pack));
+
 /**
- * Of the packs of a product the one that a delivery of an item comes into, and that a new batch or unit of it is like: the
- * batch that expires last, of units with a number of their own the newest.
+ * The pack that a delivery comes into, and that a new batch or unit is like: the batch that expires last, of units with a
+ * number of their own the newest.
  */
-export function packToFill(item: CatalogueItem, packs: readonly CatalogueItem[]): CatalogueItem | undefined {
-  const same = packs.filter(
-    (pack) => !pack.deletedAt && Boolean(pack.serial) === Boolean(item.serial) && isSameItem(item, pack),
-  );
-  const last = item.serial ? newest : lastToExpire<CatalogueItem>;
-  return last(same.filter(({ status }) => isSellableStatus(status))) ?? last(same);
+export function packToFill(packs: readonly CatalogueItem[]): CatalogueItem | undefined {
+  const last = packs[0]?.serial ? newest : lastToExpire<CatalogueItem>;
+  return last(packs.filter(({ status }) => isSellableStatus(status))) ?? last(packs);
 }
 
 function expiresSoon(expiry: string | undefined, day: string): boolean {

@@ -1,8 +1,8 @@
-import { lastDay, lastToExpire, SCALE_CODE } from "../../../shared/catalogue/batches";
+import { lastDay, SCALE_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import { fefo } from "../../../shared/catalogue/fefo";
-import { isSellableStatus } from "../../../shared/catalogue/isSellableStatus";
+import { packToFill } from "../../../shared/catalogue/newPack";
 import { localDay } from "../../../shared/day/businessDay";
 import { isExpired } from "../../../shared/day/expiry";
 import { roundQty } from "../../../shared/money/quantities";
@@ -55,9 +55,9 @@ const RULES: Readonly<Record<Purpose, Rule>> = {
     isDateOpen: (batches, day) =>
       toSell(batches, day) !== undefined && expired(batches, day).some(({ stock }) => stock > 0),
   },
-  receive: { choose: (batches) => oneOf(batchToFill(batches)), isDateOpen: () => false },
+  receive: { choose: (batches) => oneOf(packToFill(batches)), isDateOpen: () => false },
   takeBack: {
-    choose: (batches, day) => oneOf(toSell(batches, day) ?? batchToFill(batches)),
+    choose: (batches, day) => oneOf(toSell(batches, day) ?? packToFill(batches)),
     isDateOpen: (batches, day) => expired(batches, day).length > 0,
   },
   count: {
@@ -73,15 +73,9 @@ const oneOf = (batch: CatalogueItem | undefined): Products => (batch ? [batch] :
 
 const expired = (batches: Products, day: string): Products => batches.filter(({ expiry }) => isExpired(expiry, day));
 
-const sellable = (batches: Products): Products => batches.filter(({ status }) => isSellableStatus(status));
-
 const onSale = (batches: Products, day: string): Products => batches.filter((batch) => !whyOffSale(batch, day));
 
 const toSell = (batches: Products, day: string) => fefo(onSale(batches, day), day);
-
-/** The one that goods come into, for nobody has said which. */
-export const batchToFill = (batches: Products): CatalogueItem | undefined =>
-  lastToExpire(sellable(batches)) ?? lastToExpire(batches);
 
 /** The batch whose reason says why none can be sold: an expired one that is still there, else one that is sold out. */
 function whyNone(batches: Products, day: string): CatalogueItem | undefined {

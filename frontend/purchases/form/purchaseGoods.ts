@@ -1,5 +1,5 @@
 import { rowsByArticle } from "../../../shared/catalogue/articles";
-import { packToFill } from "../../../shared/catalogue/newPack";
+import { packsLike, packToFill } from "../../../shared/catalogue/newPack";
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
@@ -63,7 +63,7 @@ export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item),
 
 /** The rows of an item, first the one that goods come into. */
 function inOrder(rows: readonly [CatalogueItem, ...CatalogueItem[]]): readonly [CatalogueItem, ...CatalogueItem[]] {
-  const first = (rows.length > 1 && packToFill(rows[0], rows)) || rows[0];
+  const first = (rows.length > 1 && packToFill(packsLike(rows[0], rows))) || rows[0];
   return first === rows[0] ? rows : [first, ...rows.filter((row) => row !== first)];
 }
 
@@ -94,7 +94,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     },
     isChoice: (text) => byChoice.has(text),
     item: (id) => (id === null ? undefined : byId.get(id)),
-    toFill: (item) => packToFill(item, itemsOfProduct(products, item.headerId)) ?? item,
+    toFill: (item) => packToFill(packsLike(item, itemsOfProduct(products, item.headerId))) ?? item,
   };
 }
 

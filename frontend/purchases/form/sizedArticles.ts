@@ -1,5 +1,5 @@
-import { isSameItem } from "../../../shared/catalogue/batches";
-import { batchToFill, type CatalogueItem } from "../../catalogue";
+import { packsLike, packToFill } from "../../../shared/catalogue/newPack";
+import type { CatalogueItem } from "../../catalogue";
 import { type ReceivedLine, receivedLine } from "./purchaseEntry";
 import { unpicked } from "./purchaseGoods";
 
@@ -35,7 +35,7 @@ export const colorName = ({ color }: CatalogueItem): string => color.name || "No
 
 /** What is received of an article: of several batches the one that the goods come into. */
 export const receivedItems = ({ items }: SizedArticle): CatalogueItem[] =>
-  items.filter((item) => item === batchToFill(items.filter((other) => isSameItem(item, other))));
+  items.filter((item) => item === packToFill(packsLike(item, items)));
 
 /** Typed quantities, by the id of the item. */
 export type TypedSizes = Readonly<Record<number, string>>;

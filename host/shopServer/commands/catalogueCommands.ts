@@ -8,7 +8,7 @@ import {
 } from "../../../shared/catalogue/barcodes";
 import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
-import { packLike, packToFill } from "../../../shared/catalogue/newPack";
+import { packLike, packsLike, packToFill } from "../../../shared/catalogue/newPack";
 import { codesOf, generateProductBarcode, UsedCodes } from "../../../shared/catalogue/productCodes";
 import { localDay } from "../../../shared/day/businessDay";
 import { STOCK_LEFT, saveProduct } from "../../../shared/events/product";
@@ -84,7 +84,7 @@ function likeSent({ record }: SentPack, product: ProductHeader, ofProduct: reado
   const packs = item.batch || item.expiry || item.serial ? ofProduct.map(asItem) : [];
   // Of used and new phones, only the price tells which somebody has pointed at.
   const picked = item.serial ? packs.filter(({ price }) => wholePaisa(price) === record.pricePaisa) : [];
-  const like = packToFill(item, picked) ?? packToFill(item, packs);
+  const like = packToFill(packsLike(item, picked)) ?? packToFill(packsLike(item, packs));
   const stored = ofProduct.find(({ id }) => id === like?.id);
   if (stored) return stored;
   throw new Refusal(
