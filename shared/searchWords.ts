@@ -1,51 +1,59 @@
-import { searchesIn } from "./searchText";
+import { normalizeSearch, searchesIn } from "./searchText";
 
-/** How every search box reads what was typed. All texts are normalised already (`normalizeSearch`). */
+/**
+ * How every search box reads what was typed: with a record's values as lines of one text, a look for a few parts tells
+ * whether it fits, on the screens as in SQL.
+ */
 
-/** Whether a text fits a filter box: from its beginning, anywhere after a "*", or as a whole after a "=". */
-export function fits(text: string, query: string): boolean {
-  switch (query[0]) {
-    case "*":
-      return text.includes(query.slice(1));
-    case "=":
-      return text === query.slice(1);
-    default:
-      return text.startsWith(query);
-  }
+/** What a record is found by: its values normalised, each on a line of its own. */
+export const searchLines = (values: readonly unknown[]): string => `\n${values.map(normalizeSearch).join("\n")}\n`;
+
+/** What lines contain of which one fits: it begins with the text, has it anywhere after a "*", or is it after a "=". */
+export function lineParts(wanted: string): readonly string[] {
+  if (wanted.startsWith("*")) return [wanted.slice(1)];
+  return [wanted.startsWith("=") ? `\n${wanted.slice(1)}\n` : `\n${wanted}`];
 }
 
-/** Whether a word of the text fits. */
-export function hasWord(text: string, word: string): boolean {
-  if (word.startsWith("*")) return text.includes(word.slice(1));
-  if (word.startsWith("=")) return text.split(" ").includes(word.slice(1));
-  if (text.startsWith(word)) return true;
-  for (let place = text.indexOf(word); place > 0; place = text.indexOf(word, place + 1)) {
-    if (text[place - 1] === " ") return true;
-  }
+/** The same for the words of a line. */
+export function wordParts(word: string): readonly string[] {
+  if (word.startsWith("*")) return [word.slice(1)];
+  const starts = ["\n", " "];
+  if (!word.startsWith("=")) return starts.map((start) => start + word);
+  return starts.flatMap((start) => starts.map((end) => start + word.slice(1) + end));
+}
+
+/** Whether lines contain one of these parts. */
+export function holdsAny(lines: string, parts: readonly string[]): boolean {
+  for (const part of parts) if (lines.includes(part)) return true;
   return false;
 }
 
-/** Whether a record fits a search box: one of its texts as a whole, or every word of the search in some text. */
-export const textsMatch = (query: string, texts: readonly string[]): boolean =>
-  searchesOf(query).some((search) => oneMatches(search, texts));
-
-function oneMatches(query: string, texts: readonly string[]): boolean {
-  for (const text of texts) if (fits(text, query)) return true;
-  const words = wordsOf(query);
-  return words.length > 1 && words.every((word) => texts.some((text) => hasWord(text, word)));
+interface Search {
+  line: readonly string[];
+  /** Of several words, what each is found by; first without its sign, which most records lack already. */
+  words: readonly { bare: string; parts: readonly string[] }[];
 }
 
-let lastSearches: { query: string; searches: readonly string[] } = { query: "", searches: [""] };
-
-function searchesOf(query: string): readonly string[] {
-  if (lastSearches.query !== query) lastSearches = { query, searches: searchesIn(query) };
-  return lastSearches.searches;
+function readSearch(wanted: string): Search {
+  const words = wanted.split(" ");
+  return {
+    line: lineParts(wanted),
+    words: words.length > 1 ? words.map((word) => ({ bare: word.replace(/^[=*]/, ""), parts: wordParts(word) })) : [],
+  };
 }
 
-let lastWords: { query: string; words: readonly string[] } = { query: "", words: [] };
+let last: { query: string; searches: readonly Search[] } = { query: "", searches: [readSearch("")] };
 
-/** The same search text is asked for thousands of records in a row. */
-function wordsOf(query: string): readonly string[] {
-  if (lastWords.query !== query) lastWords = { query, words: query.split(" ") };
-  return lastWords.words;
+/** Whether a normalised search finds a record by its lines: one of them as a whole, or every word in some line. */
+export function linesMatch(query: string, lines: string): boolean {
+  // The same search asks thousands of records in a row.
+  if (last.query !== query) last = { query, searches: searchesIn(query).map(readSearch) };
+  for (const search of last.searches) if (isFound(search, lines)) return true;
+  return false;
+}
+
+function isFound({ line, words }: Search, lines: string): boolean {
+  if (words.length === 0) return holdsAny(lines, line);
+  for (const { bare } of words) if (!lines.includes(bare)) return false;
+  return holdsAny(lines, line) || words.every(({ parts }) => holdsAny(lines, parts));
 }

@@ -2,9 +2,8 @@ import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Variant } from "../../../shared/records/product";
 import { normalizeSearch } from "../../../shared/searchText";
-import { textsMatch } from "../../../shared/searchWords";
-import { foundOrWithin } from "../../core/text/recordSearcher";
-import { matchesAmountSearch, matchesTextPrefix, sortByScore, textRelevance } from "../../core/text/searchMatching";
+import { foundOrWithin, recordSearcher } from "../../core/text/recordSearcher";
+import { matchesAmountSearch, matchesTextPrefix } from "../../core/text/searchMatching";
 import { withOtherBatches } from "../codes/codeIndex";
 
 /** What is typed into each search box, by its key: `query` looks for a name or a code, `price` for an amount. */
@@ -35,31 +34,13 @@ export function productSearchBoxes({ id, variantAttributes }: BusinessType): Sea
   ];
 }
 
-interface Searched {
-  item: CatalogueItem;
-  name: readonly [string];
-  /** Its name and its codes. */
-  texts: readonly string[];
-}
-
 /** A search through these items. */
 export function productSearcher(items: readonly CatalogueItem[], variants: readonly Variant[]) {
-  // Worked out once, since every letter asks all items again.
-  let searched: readonly Searched[] | undefined;
+  const byText = recordSearcher(items, ({ name, barcode, sku, gtin, serial }) => [name, barcode, sku, gtin, serial]);
   let variantsById: ReadonlyMap<number, Variant> | undefined;
 
-  function byText(query: string): readonly CatalogueItem[] {
-    searched ??= items.map((item) => {
-      const name = normalizeSearch(item.name);
-      const codes = [item.barcode, item.sku, item.gtin, item.serial].map(normalizeSearch);
-      return { item, name: [name], texts: [name, ...new Set(codes)] };
-    });
-    const found = searched.filter(({ texts }) => textsMatch(query, texts));
-    return sortByScore(found, ({ name }) => textRelevance(query, name)).map(({ item }) => item);
-  }
-
   /** A search that nobody sees: without it the first letter would wait until the browser has got going. */
-  const prepare = () => void byText("a");
+  const prepare = () => void byText.find("a");
 
   function attributeOf(item: CatalogueItem, key: string): string | undefined {
     if (key === "unit") return item.unit;
@@ -70,7 +51,7 @@ export function productSearcher(items: readonly CatalogueItem[], variants: reado
   /** Those that fit every filled box, the best names first. */
   function find({ query = "", price = "", ...attributes }: ProductSearch): readonly CatalogueItem[] {
     const wanted = normalizeSearch(query);
-    let found = wanted ? withOtherBatches(foundOrWithin(byText, wanted), items, wanted) : items;
+    let found = wanted ? withOtherBatches(foundOrWithin(byText.find, wanted), items, wanted) : items;
     if (price.trim()) found = found.filter((item) => matchesAmountSearch(item.price, price));
     for (const [key, text] of Object.entries(attributes)) {
       if (text.trim()) found = found.filter((item) => matchesTextPrefix(attributeOf(item, key), text));

@@ -1,18 +1,18 @@
 import { isDialled, mobileBegins, phoneKey } from "../../../shared/phoneKey";
 import { normalizeSearch, within } from "../../../shared/searchText";
-import { textsMatch } from "../../../shared/searchWords";
+import { linesMatch, searchLines } from "../../../shared/searchWords";
 import { digitsOnly, formatPhone } from "./phones";
 import { type SearchValue, textRelevance } from "./searchMatching";
 
 /** A search through records by some of their values, of which the first is their name. */
 export function recordSearcher<Row>(rows: readonly Row[], valuesOf: (row: Row) => readonly SearchValue[]) {
   // Worked out once, since every letter asks all of them again.
-  let searched: readonly { row: Row; texts: readonly string[]; name: readonly string[] }[] | undefined;
+  let searched: readonly { row: Row; lines: string; name: readonly [string] }[] | undefined;
 
   const prepare = () => {
     searched ??= rows.map((row) => {
-      const texts = valuesOf(row).map(normalizeSearch);
-      return { row, texts, name: texts.slice(0, 1) };
+      const values = valuesOf(row);
+      return { row, lines: searchLines(values), name: [normalizeSearch(values[0])] };
     });
     return searched;
   };
@@ -22,8 +22,8 @@ export function recordSearcher<Row>(rows: readonly Row[], valuesOf: (row: Row) =
     const wanted = normalizeSearch(search);
     if (!wanted) return rows;
     const byScore: Row[][] = [];
-    for (const { row, texts, name } of prepare()) {
-      if (!textsMatch(wanted, texts)) continue;
+    for (const { row, lines, name } of prepare()) {
+      if (!linesMatch(wanted, lines)) continue;
       const score = textRelevance(wanted, name);
       byScore[score] ??= [];
       byScore[score].push(row);

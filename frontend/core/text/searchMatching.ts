@@ -1,5 +1,5 @@
 import { normalizeSearch } from "../../../shared/searchText";
-import { fits, textsMatch } from "../../../shared/searchWords";
+import { holdsAny, lineParts, linesMatch, searchLines } from "../../../shared/searchWords";
 
 /** What a search looks at: a text, a number, or nothing. */
 export type SearchValue = string | number | null | undefined;
@@ -60,7 +60,7 @@ export function sortByScore<Row>(rows: readonly Row[], score: (row: Row) => numb
 
 /** Whether a value fits a filter box: from its beginning, anywhere after a "*", or as a whole after a "=". */
 export function matchesTextPrefix(value: SearchValue, query: string): boolean {
-  return fits(normalizeSearch(value), normalizeSearch(query));
+  return holdsAny(searchLines([value]), lineParts(normalizeSearch(query)));
 }
 
 function withoutSign(query: string): string {
@@ -70,7 +70,7 @@ function withoutSign(query: string): string {
 /** Whether a record fits a search box: one of its values as a whole, or every word of the search in some value. */
 export function matchesRecordSearch(query: string, ...values: SearchValue[]): boolean {
   const wanted = normalizeSearch(query);
-  return !wanted || textsMatch(wanted, values.map(normalizeSearch));
+  return !wanted || linesMatch(wanted, searchLines(values));
 }
 
 const NUMBER = String.raw`([+-]?(?:\d+\.?\d*|\.\d+))`;

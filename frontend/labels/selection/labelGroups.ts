@@ -1,5 +1,5 @@
 import { normalizeSearch } from "../../../shared/searchText";
-import { textsMatch } from "../../../shared/searchWords";
+import { linesMatch, searchLines } from "../../../shared/searchWords";
 import { type CatalogueItem, listedCode } from "../../catalogue";
 import { matchesAmountSearch, matchesTextPrefix } from "../../core/text/searchMatching";
 import type { LabelFilters } from "./labelFilters";
@@ -27,7 +27,7 @@ export function labelGroups(
   const groups = new Map<number, LabelGroup>();
   for (const item of products) {
     if (item.deletedAt || (category && item.category !== category)) continue;
-    if (search && !textsMatch(search, searchedTexts(item))) continue;
+    if (search && !linesMatch(search, searchedLines(item))) continue;
     if (amount && !matchesAmountSearch(item.price, amount)) continue;
     if (asked.length > 0) {
       const own = attributesOf(item);
@@ -40,18 +40,18 @@ export function labelGroups(
   return [...groups.values()];
 }
 
-const known = new WeakMap<CatalogueItem, readonly string[]>();
+const known = new WeakMap<CatalogueItem, string>();
 
 /** What goods are found by. Worked out once, since every letter asks thousands of them again. */
-export function searchedTexts(item: CatalogueItem): readonly string[] {
+export function searchedLines(item: CatalogueItem): string {
   const before = known.get(item);
-  if (before) return before;
+  if (before !== undefined) return before;
   const { name, barcode, sku, category, brand, size, color, variantLabel, formula, serial } = item;
   const words = name.split(/\s+/);
   const values = [name, ...words, barcode, sku, category, brand, size, color.name, variantLabel, formula, serial];
-  const texts = values.map(normalizeSearch).filter(Boolean);
-  known.set(item, texts);
-  return texts;
+  const lines = searchLines(values.filter(Boolean));
+  known.set(item, lines);
+  return lines;
 }
 
 /** A number alone is the price itself, and not the beginning of one. */

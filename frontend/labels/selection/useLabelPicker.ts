@@ -4,7 +4,7 @@ import { useBusinessType } from "../../core/settings";
 import { usePagination, useReadySearch } from "../../kit";
 import { toggled } from "../toggled";
 import { countLabelFilters, emptyLabelFilters, type LabelFilters, labelFilterFields } from "./labelFilters";
-import { labelGroups, searchedTexts } from "./labelGroups";
+import { labelGroups, searchedLines } from "./labelGroups";
 
 const GROUPS_ON_PAGE = 50;
 
@@ -15,7 +15,7 @@ export function useLabelPicker(products: readonly CatalogueItem[]) {
   const [filters, setFilters] = useState(emptyLabelFilters);
   const [opened, setOpened] = useState<ReadonlySet<number>>(new Set());
 
-  useReadySearch(useMemo(() => ({ prepare: () => products.forEach(searchedTexts) }), [products]));
+  useReadySearch(useMemo(() => ({ prepare: () => products.forEach(searchedLines) }), [products]));
   const attributesOf = useMemo(() => {
     const headers = new Map(productList.map(({ id, attributes }) => [id, attributes]));
     const variants = new Map(variantList.map(({ id, attributes }) => [id, attributes]));

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { atOnce, type Piecewise } from "../../../shared/piecewise";
 import { normalizeSearch, within } from "../../../shared/searchText";
-import { textsMatch } from "../../../shared/searchWords";
+import { linesMatch, searchLines } from "../../../shared/searchWords";
 import { inPieces } from "../../core/inPieces";
 import type { SearchValue } from "../../core/text/searchMatching";
 
@@ -12,7 +12,7 @@ type SearchValuesOf<Row> = (row: Row) => readonly SearchValue[];
 const SHOW_EVERY_MS = 100;
 
 /** Worked out once for each record: there are tens of thousands, and one search for every letter. */
-const searchTexts = new WeakMap<SearchValuesOf<never>, WeakMap<object, readonly string[]>>();
+const linesOf = new WeakMap<SearchValuesOf<never>, WeakMap<object, string>>();
 
 /** Adds the rows that fit a normalised search, in their order. */
 function* search<Row extends object>(
@@ -22,12 +22,12 @@ function* search<Row extends object>(
   orWithin: boolean,
   found: Row[] = [],
 ): Piecewise<readonly Row[]> {
-  const known = searchTexts.get(valuesOf) ?? new WeakMap();
-  searchTexts.set(valuesOf, known);
+  const known = linesOf.get(valuesOf) ?? new WeakMap();
+  linesOf.set(valuesOf, known);
   for (const row of rows) {
-    const texts = known.get(row) ?? valuesOf(row).map(normalizeSearch);
-    known.set(row, texts);
-    if (textsMatch(wanted, texts)) found.push(row);
+    const lines = known.get(row) ?? searchLines(valuesOf(row));
+    known.set(row, lines);
+    if (linesMatch(wanted, lines)) found.push(row);
     yield;
   }
   if (orWithin && found.length === 0) yield* search(rows, within(wanted), valuesOf, false, found);

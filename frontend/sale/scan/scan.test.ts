@@ -6,7 +6,7 @@ import { item } from "../../catalogue/testing/goods";
 import { matchesRecordSearch, sortByScore } from "../../core/text/searchMatching";
 import { autoBatch } from "./autoBatch";
 import { barcodesIn, resolveScan, splitMultiplier, waitingQuantity } from "./resolveScan";
-import { matchesSearch, searchPriority, searchText } from "./searchItems";
+import { searchText, tillSearch } from "./searchItems";
 
 /** A scale's label: prefix, item code and value, with their check digit. */
 const label = (digits: string) => `${digits}${ean13CheckDigit(digits)}`;
@@ -147,8 +147,9 @@ test.each([
   ["45", ["پینٹ  كالا"]],
   ["zzz", []],
 ])("a search for %s", (term, names) => {
-  const found = goods.filter((each) => matchesSearch(searchText(each), term));
-  const sorted = sortByScore(found, (each) => searchPriority(searchText(each), term));
+  const { finds, priority } = tillSearch(term);
+  const found = goods.filter((each) => finds(searchText(each)));
+  const sorted = sortByScore(found, (each) => priority(searchText(each)));
   expect(sorted.map(({ name }) => name)).toEqual(names);
 });
 
@@ -160,7 +161,7 @@ test("an item is found by the rule by which every record is", () => {
     for (const term of terms) {
       const isRecord = matchesRecordSearch(term, name, sku, barcode, formula, gtin, serial, variantLabel, price);
       const inName = !/^[=*]/.test(term) && term.split(" ").every((word) => name.toLowerCase().includes(word));
-      expect([term, name, matchesSearch(searchText(each), term)]).toEqual([term, name, isRecord || inName]);
+      expect([term, name, tillSearch(term).finds(searchText(each))]).toEqual([term, name, isRecord || inName]);
     }
   }
 });

@@ -1,6 +1,6 @@
 import { type CatalogueItem, isSellableStatus, withOtherBatches } from "../../catalogue";
 import { readRequest } from "../scan/resolveScan";
-import { matchesSearch, searchPriority, searchTexts } from "../scan/searchItems";
+import { searchTexts, tillSearch } from "../scan/searchItems";
 import { groupByProduct, type ProductGroup } from "./productGroups";
 
 interface Search {
@@ -25,15 +25,16 @@ export function suggestionsFor(products: readonly CatalogueItem[], typed: string
   const { term } = readRequest(products, typed);
   if (!term) return [];
   const textAt = searchTexts(products);
+  const search = tillSearch(term);
   const found: number[] = [];
   const ranks = new Map<number, CatalogueItem[]>();
   for (const place of isNarrower(products, term) ? last.found : products.keys()) {
     const item = products[place] as CatalogueItem;
     const text = textAt(place);
-    if (item.deletedAt || !isSellableStatus(item.status) || !matchesSearch(text, term)) continue;
+    if (item.deletedAt || !isSellableStatus(item.status) || !search.finds(text)) continue;
     found.push(place);
     // Thousands of items share a few hundred priorities, so that these alone are sorted.
-    const priority = searchPriority(text, term);
+    const priority = search.priority(text);
     const equals = ranks.get(priority);
     if (equals) equals.push(item);
     else ranks.set(priority, [item]);

@@ -3,7 +3,7 @@ import type { SalesFilter, SalesPage, SalesSums } from "../../../shared/bridge/s
 import { SALES_KEY } from "../../../shared/day/salesWindow";
 import { within } from "../../../shared/searchText";
 import type { RecordReader } from "./records";
-import { searchCondition } from "./searchLines";
+import { searchCondition } from "./searchCondition";
 import { allOf, type Condition, statementCache } from "./statements";
 import type { PageWanted } from "./types";
 

@@ -2,10 +2,10 @@ import { localDay, validBusinessDate } from "../../../shared/day/businessDay";
 import type { StoredRecord } from "../../../shared/records/common";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../shared/sale/billSearch";
+import { searchLines } from "../../../shared/searchWords";
 import { paisa } from "../engine/codec";
 import { amount, instant, reference, text } from "../engine/columns";
 import { isRecord, recordsOf } from "../engine/jsonValues";
-import { searchLines } from "../engine/searchLines";
 import { type ChildTable, family, type RecordTable } from "./family";
 import { summaryOf } from "./summaries";
 

@@ -2,7 +2,7 @@ import type { MovementPage, MovementRow, MovementsAsked } from "../../bridge/fig
 import { endOfDay, startOfDay } from "../../day/businessDay";
 import { roundQty } from "../../money/quantities";
 import { normalizeSearch, searchesIn, within } from "../../searchText";
-import { fits, hasWord } from "../../searchWords";
+import { holdsAny, lineParts, searchLines, wordParts } from "../../searchWords";
 
 /** A bill, a return, or a movement by itself: what its rows have in common. */
 export interface MovementSource {
@@ -84,7 +84,7 @@ export class MovementList {
   readonly #codeOf = counts();
   readonly #quantities = new Numbers((length) => new Float64Array(length));
   readonly #readVariants: (places: readonly number[]) => ReadonlyMap<number, string>;
-  /** The normalised references, for the first search. */
+  /** What the references are found by, for the first search. */
   readonly #refs: string[] = [];
   #newestFirst: Uint32Array | undefined;
 
@@ -193,7 +193,7 @@ export class MovementList {
   /** Looks at each text once, however many rows have it. */
   #search(among: Uint32Array, search: string): Uint32Array {
     for (let place = this.#refs.length; place < this.#sources.length; place += 1) {
-      this.#refs.push(normalizeSearch(this.#sources[place]?.ref));
+      this.#refs.push(searchLines([this.#sources[place]?.ref]));
     }
     const { values: sourceOf } = this.#sourceOf;
     const { values: nameOf } = this.#nameOf;
@@ -202,12 +202,12 @@ export class MovementList {
       const marksOf = marker(query);
       const parties = new Map<string, number>();
       const ofSource = this.#sources.map(({ party }, place) => {
-        const known = parties.get(party) ?? marksOf(normalizeSearch(party));
+        const known = parties.get(party) ?? marksOf(searchLines([party]));
         parties.set(party, known);
         return known | marksOf(this.#refs[place] as string);
       });
-      const ofName = this.#names.all.map((text) => marksOf(normalizeSearch(text)));
-      const ofCode = this.#codes.all.map((text) => marksOf(normalizeSearch(text)));
+      const ofName = this.#names.all.map((text) => marksOf(searchLines([text])));
+      const ofCode = this.#codes.all.map((text) => marksOf(searchLines([text])));
       return (row: number) =>
         ((ofSource[sourceOf[row] as number] as number) |
           (ofName[nameOf[row] as number] as number) |
@@ -288,13 +288,15 @@ const ALL = 0x3fffffff;
 const MOST_WORDS = 30;
 
 /** Marks what of a search a text fits: all of it, or some of its words. The others may stand in another text of the row. */
-function marker(query: string): (text: string) => number {
+function marker(query: string): (line: string) => number {
+  const whole = lineParts(query);
   const words = query.split(" ").slice(0, MOST_WORDS);
-  if (words.length === 1) return (text) => (fits(text, query) ? ALL : 0);
+  if (words.length === 1) return (line) => (holdsAny(line, whole) ? ALL : 0);
   const rest = ALL & ~((1 << (words.length - 1)) - 1);
-  const marks = words.map((_, place) => (place === words.length - 1 ? rest : 1 << place));
-  return (text) =>
-    fits(text, query)
-      ? ALL
-      : words.reduce((sum, word, place) => sum | (hasWord(text, word) ? (marks[place] ?? 0) : 0), 0);
+  const marks = words.map((word, place) => ({
+    parts: wordParts(word),
+    mark: place === words.length - 1 ? rest : 1 << place,
+  }));
+  return (line) =>
+    holdsAny(line, whole) ? ALL : marks.reduce((sum, { parts, mark }) => sum | (holdsAny(line, parts) ? mark : 0), 0);
 }

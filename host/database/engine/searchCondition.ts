@@ -1,8 +1,6 @@
 import { normalizeSearch, searchesIn } from "../../../shared/searchText";
+import { lineParts, wordParts } from "../../../shared/searchWords";
 import { allOf, type Condition } from "./statements";
-
-/** Values to be searched by SQL: normalised, each on a line of its own. */
-export const searchLines = (values: readonly unknown[]): string => `\n${values.map(normalizeSearch).join("\n")}\n`;
 
 /**
  * Finds the rows whose lines in any of these columns fit what somebody has typed, by the rules of every search box: one
@@ -20,20 +18,6 @@ function oneCondition(wanted: string, columns: readonly string[]): Condition {
   const [byWord, ...parts] = allOf(words.map((word) => holdsAny(wordParts(word), columns)));
   const [whole, ...part] = asWhole;
   return [`(${whole} OR ${byWord})`, ...part, ...parts];
-}
-
-/** What a line contains that fits: it begins with the text, has it anywhere after a "*", or is it after a "=". */
-function lineParts(wanted: string): string[] {
-  if (wanted.startsWith("*")) return [wanted.slice(1)];
-  return [wanted.startsWith("=") ? `\n${wanted.slice(1)}\n` : `\n${wanted}`];
-}
-
-/** The same for the words of a line. */
-function wordParts(word: string): string[] {
-  if (word.startsWith("*")) return [word.slice(1)];
-  const starts = ["\n", " "];
-  if (!word.startsWith("=")) return starts.map((start) => start + word);
-  return starts.flatMap((start) => starts.map((end) => start + word.slice(1) + end));
 }
 
 function holdsAny(parts: readonly string[], columns: readonly string[]): Condition {
