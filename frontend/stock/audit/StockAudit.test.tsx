@@ -92,11 +92,15 @@ test("of a scale's label that doesn't say how much it is, the count asks, and th
       { id: 1, name: "Almonds", sku: "11", barcode: "11", price: 2_750, about: { unit, loose: "Yes" } },
       { id: 2, name: "Soap", sku: SOAP, barcode: SOAP },
     ];
-    const { field } = await startAudit(goods, "Scanner", { scale_barcode: { enabled: true, prefix: "21", value } });
+    const settings = { scale_barcode: { enabled: true, prefix: "21", value } };
+    const { field, page, type } = await startAudit(goods, "Scanner", settings);
     await scan(almonds);
     const question = document.querySelector('[role="dialog"]')?.textContent ?? "";
     await scan(SOAP);
-    return [question, ...["Almonds", "Soap"].map((name) => field(`Shop count: ${name}`).value)];
+    const counts = ["Almonds", "Soap"].map((name) => field(`Shop count: ${name}`).value);
+    await type("Search by name, barcode, brand, category...", almonds);
+    expect([...page.querySelectorAll(".count-box")].map(({ ariaLabel }) => ariaLabel)).toEqual(["Shop count: Almonds"]);
+    return [question, ...counts];
   };
   expect(await countAll("price", "Kg")).toEqual([
     expect.stringContaining("today's price of Rs. 2,750/kg"),

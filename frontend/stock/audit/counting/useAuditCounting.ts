@@ -74,7 +74,8 @@ export function useAuditCounting(
   const searched = useMemo(() => {
     if (!search.trim()) return null;
     const scanned = scannedItem(items, search, getScaleBarcode());
-    return new Set(scanned?.isDateOpen ? scanned.batches : foundOrWithin(searcher.find, search));
+    const isInNoText = scanned?.isDateOpen || scanned?.isScaleLabel;
+    return new Set(isInNoText ? scanned.batches : foundOrWithin(searcher.find, search));
   }, [items, searcher, search]);
   const listed = useMemo(
     () => filteredRows(searched ? rows.filter(({ item }) => searched.has(item)) : rows, filter, inHand),
