@@ -147,7 +147,8 @@ function PlaceCount({ row, place, ...shown }: CellProps & { place: Place }) {
     <>
       <Count {...shown} row={row} field={place} label={`${placeName(place, shown.godown)} count`} />
       {!shown.isBlind && (
-        <div className="text-sm text-muted">
+        // Of weighed goods, both amounts have three decimals.
+        <div className="whitespace-normal text-sm text-muted">
           {typeof system === "number" && `System ${system}`}
           {Boolean(difference) && (
             <>
@@ -165,7 +166,7 @@ function Total({ row: { item, shown: entry }, isBlind }: { row: CountedRow; isBl
   return (
     <>
       <span className="font-semibold">{entry.physicalCount ?? "—"}</span>
-      {!isBlind && <div className="text-sm text-muted">{`System ${recorded(entry, item)}`}</div>}
+      {!isBlind && <div className="whitespace-normal text-sm text-muted">{`System ${recorded(entry, item)}`}</div>}
     </>
   );
 }
