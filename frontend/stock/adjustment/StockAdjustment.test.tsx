@@ -96,14 +96,16 @@ test("the packets of an article add up as they are scanned, also where each is a
   expect(chosen()).toEqual(["Almonds — 11 (Current:", "0.75"]);
 
   await type("Quantity", "");
-  const pick = async (steps: number) => {
-    await scan(cumin);
+  const pick = async (steps: number, packets = 1) => {
+    for (let packet = 0; packet < packets; packet += 1) await scan(cumin);
     for (let step = 0; step < steps; step += 1) await key("ArrowDown", field("Select Product *"));
     await key("Enter", field("Select Product *"));
   };
-  for (const steps of [1, 1, 0]) await pick(steps);
-  expect(chosen()).toEqual(["Cumin (Exp 12/2099) — ", "0.5"]);
-  expect(notices.at(-1)).toBe("Save the 0.5 of Cumin (Exp 12/2099) first, or empty the quantity. Then scan again.");
+  await pick(1);
+  await pick(1, 2);
+  await pick(0);
+  expect(chosen()).toEqual(["Cumin (Exp 12/2099) — ", "0.75"]);
+  expect(notices.at(-1)).toBe("Save the 0.75 of Cumin (Exp 12/2099) first, or empty the quantity. Then scan again.");
 });
 
 test("who sends goods back is told that their supplier's account doesn't change", async () => {

@@ -27,6 +27,8 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
   const box = useRef<HTMLDivElement>(null);
   /** What was scanned and may be any of several batches, until something else is typed. */
   const [asked, ask] = useState<CodeMeaning>();
+  /** The same until a batch is chosen: the keys of the next scan are typed into the box, too. */
+  const unanswered = useRef<CodeMeaning>(undefined);
   const isAsked = (option: Choice) => asked?.batches.some(({ id }) => String(id) === option.value) ?? true;
 
   const take = (item: CatalogueItem, weighed?: number) => {
@@ -42,7 +44,9 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
     if (Number.isNaN(before)) return showToast.error(`${quantity} is no number. Correct it, then scan again.`);
     onChoose(id, String(roundQty(before + weighed)));
   };
-  const listBatches = (scanned: CodeMeaning) => {
+  const listBatches = (found: CodeMeaning) => {
+    const scanned = withWeightOf(unanswered.current, found);
+    unanswered.current = scanned;
     const input = box.current?.querySelector("input");
     input?.focus();
     if (input) typeInto(input, scanned.batches[0].name);
@@ -51,7 +55,14 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
   useScannedItem(items, { onItem: take, onBatches: listBatches });
 
   return (
-    <div ref={box} onInputCapture={() => ask(undefined)} onBlurCapture={() => ask(undefined)}>
+    <div
+      ref={box}
+      onInputCapture={() => ask(undefined)}
+      onBlurCapture={() => {
+        ask(undefined);
+        unanswered.current = undefined;
+      }}
+    >
       <Field label={label} required>
         {(wiring) => (
           <SearchSelect
@@ -64,6 +75,7 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
             value={asked ? "" : value}
             onChange={(itemId) => {
               ask(undefined);
+              unanswered.current = undefined;
               const picked = asked?.batches.find(({ id }) => String(id) === itemId);
               if (picked) take(picked, asked?.weighed);
               else onChoose(itemId);
@@ -73,4 +85,11 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
       </Field>
     </div>
   );
+}
+
+/** Packets of the same goods that are scanned before anybody has chosen their batch count together. */
+function withWeightOf(before: CodeMeaning | undefined, scanned: CodeMeaning): CodeMeaning {
+  const isSame = before?.batches[0].id === scanned.batches[0].id;
+  if (!isSame || before?.weighed === undefined || scanned.weighed === undefined) return scanned;
+  return { ...scanned, weighed: roundQty(before.weighed + scanned.weighed) };
 }
