@@ -1,10 +1,16 @@
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
 import { howMany } from "../../core/text/format";
+import { rupees } from "../../core/text/rupees";
 
-/** What stays as it is although somebody may have meant to change it. */
-export function replacingNotes({ keptDiscounts, keptBatches, otherBatches }: ReplacedProducts): string[] {
+/** What stays as it is although somebody may have meant to change it, and what may change by mistake. */
+export function replacingNotes({ keptDiscounts, keptBatches, otherBatches, leaps }: ReplacedProducts): string[] {
   const keep = (count: number) => (count === 1 ? "keeps its" : "keep their");
   return [
+    ...(leaps
+      ? [
+          `The price of ${howMany(leaps.count, "product")} changes fivefold or more, such as ${leaps.name} from ${rupees(leaps.from)} to ${rupees(leaps.to)}. Check whether the file has the price of a whole pack.`,
+        ]
+      : []),
     ...(keptDiscounts > 0
       ? [`${howMany(keptDiscounts, "product")} ${keep(keptDiscounts)} discount. Write 0 under Discount to end it.`]
       : []),

@@ -26,6 +26,15 @@ export interface OtherName {
   inShop: string;
 }
 
+/** Prices so far from the shop's that the file can mean a whole pack by them, or one piece of it. */
+export interface PriceLeaps {
+  count: number;
+  /** The first of them. */
+  name: string;
+  from: number;
+  to: number;
+}
+
 /** What to know before the rows of a file replace what the shop has. */
 export interface ReplacedProducts {
   /** How many rows mean a variant that the shop has, or have its code. */
@@ -39,6 +48,7 @@ export interface ReplacedProducts {
   keptDiscounts: number;
   /** Batches of the same goods that no row means, and that cost something else than their row says. */
   keptBatches: number;
+  leaps?: PriceLeaps;
   /** How many rows mean goods that were deleted, as long as the shop has others of the list. */
   deleted: number;
   /** How many of them have a stock, and how many of the other new ones. */
@@ -76,6 +86,7 @@ export function* replacedProducts(
   const deleted = known.length > 0 ? rows.filter(({ isDeleted }) => isDeleted) : [];
   const deletedStock = stocked(deleted);
   const others = otherNames(rows, { products });
+  const leaps = priceLeaps(known, headers);
   return {
     count: known.length + others.length,
     columns: columnsOf(counts, rows, businessTypeId),
@@ -83,6 +94,7 @@ export function* replacedProducts(
     otherBatches: known.filter((row) => row.isOtherBatch).length,
     keptDiscounts: known.filter(keepsDiscount).length,
     keptBatches: yield* keptBatches(known, headers, variants),
+    ...(leaps && { leaps }),
     deleted: deleted.length,
     deletedStock,
     newStock: stocked(rows.filter(({ saved }) => !saved)) - deletedStock,
@@ -128,6 +140,18 @@ const keepsDiscount = ({ saved, fields }: KnownRow): boolean =>
   (fields.discount === "" || (fields.discount === undefined && isNewPrice(readNumber(fields.price), saved)));
 
 const isNewPrice = (price: number, saved: Variant): boolean => price > 0 && price !== saved.price;
+
+/** So many times the price is seldom a new one. */
+const LEAP = 5;
+
+function priceLeaps(known: readonly KnownRow[], headers: ReadonlyMap<number, ProductHeader>): PriceLeaps | undefined {
+  const leaps = known.flatMap(({ saved, fields }) => {
+    const [from, to] = [saved.price, readNumber(fields.price)];
+    const isLeap = from > 0 && to > 0 && Math.max(to / from, from / to) >= LEAP;
+    return isLeap ? [{ name: headers.get(Number(saved.productId))?.name ?? "", from, to }] : [];
+  });
+  return leaps[0] && { count: leaps.length, ...leaps[0] };
+}
 
 function* keptBatches(
   known: readonly KnownRow[],

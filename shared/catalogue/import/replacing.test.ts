@@ -4,6 +4,7 @@ import { matchSheet } from "../../import/modules";
 import { atOnce } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { checkRows } from "./readRows";
+import { replacedProducts } from "./replacedProducts";
 
 const MAKERS = "8964000100016";
 const batch = (id: number, code: string, batch_no: string, more: Partial<Variant> = {}) =>
@@ -131,4 +132,19 @@ test("no list gives a batch another number, and one with another name changes no
   expect(after(columns, ["1002|Panadol|A77|130"], all)).toMatchObject([{ price: 130, attributes: { batch_no: "B2" } }]);
   expect(after(columns, ["1002|Sugar||130"], all.slice(1))).toEqual([]);
   expect(after(columns, ["1002|Sugar||130"], all)).toMatchObject([{ id: 2, price: 130 }]);
+});
+
+test("prices of whole packs are told from new ones", () => {
+  const leapsOf = (...lines: string[]) => {
+    const { rows, ...context } = sheet("Barcode|Name|Rate", lines);
+    const { read } = atOnce(checkRows(rows, { ...context, products, variants }));
+    return atOnce(replacedProducts(read, { ...context, products, variants })).leaps;
+  };
+  expect(leapsOf("1002|Panadol|499", "1003|Panadol|21")).toBeUndefined();
+  expect(leapsOf("1002|Panadol|1000", "1003|Panadol|500")).toEqual({
+    count: 2,
+    name: "Panadol",
+    from: 100,
+    to: 1000,
+  });
 });
