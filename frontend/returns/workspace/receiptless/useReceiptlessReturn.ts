@@ -98,7 +98,9 @@ export function useReceiptlessReturn(inputs: ReceiptlessInputs) {
     enter(typed: string, suggested?: CatalogueItem) {
       const meaning = codeMeaning(products, typed, "takeBack", getScaleBarcode());
       if (meaning) {
-        add(meaning.batches[0], isUnitUnsaid(meaning) ? 0 : meaning.weighed);
+        const isToBeMeasured = isUnitUnsaid(meaning);
+        add(meaning.batches[0], isToBeMeasured ? 0 : meaning.weighed);
+        if (isToBeMeasured) showToast.info("Enter the measured return quantity for this item.");
         if (meaning.isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
       } else if (suggested) add(suggested);
       else if (typed.trim()) void takeUnit(typed);
