@@ -42,6 +42,12 @@ test.each<[ImportModule, string, string[], string]>([
     ],
     "sku name stock cost – price",
   ],
+  [
+    "Products",
+    "pharmacy",
+    ["Item Description | B.No | Exp | T.P. | M.R.P.", "Panadol | PN1 | 05/28 | 2 | 3"],
+    "name attr:batch_no attr:expiry_date cost price",
+  ],
   ["Products", "footwear", ["Article | Name | Sale Rate", "1042 | Khussa | 900"], "– name price"],
   ["Products", "footwear", ["Article | Sale Rate", "1042 | on request"], "– –"],
   // Khatas.
