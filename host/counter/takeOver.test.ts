@@ -150,7 +150,9 @@ test("a cashier can read that the restored server has to be updated first", asyn
 
 test("another shop gets nothing of this one, nor is anything left of this one there", async () => {
   const { context, database, link, asked, keep } = await openCounter();
-  const { dropNote, keepNote, keepCommand, counts, pending } = database.queries.counterWork;
+  const { dropNote, keepNote, keepCommand, pending, queue, refuse, refused, waiting } = database.queries.counterWork;
+  queue("INV-2-2", { kind: "sale", order: bill("INV-2-2") });
+  refuse("INV-2-2", "This shop had another one.", "REQUEST_CONFLICT");
   const money = { amount: 500, date: "2026-03-14", refNo: "", description: "", method: "cash" } as const;
   const action = { kind: "receive", localId: 5, ...money } as const;
   const command = { to: "customer", request: { op: "submit", action } } as const;
@@ -161,7 +163,9 @@ test("another shop gets nothing of this one, nor is anything left of this one th
   await keep();
   expect(database.get("pos_agri_schemes")).toBeNull();
   expect(asked).toEqual([]);
-  expect(counts()).toEqual({ waiting: 0, refused: 1 });
+  expect(waiting()).toEqual([]);
+  // Whoever retries one reads that it comes into the wrong shop.
+  expect(refused().map(({ code }) => code)).toEqual(["OTHER_SHOP", "OTHER_SHOP"]);
   // Customer 5 is somebody else there.
   expect(pending()).toMatchObject([{ outcome: { code: "OTHER_SHOP" } }]);
   expect(isOutlived(context, link)).toBe(false);

@@ -2,7 +2,7 @@ import { validBusinessDate } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
-import type { CounterState, ServerRequests } from "../../shared/shopServer/operations";
+import type { CounterState, ServerRefusal, ServerRequests } from "../../shared/shopServer/operations";
 import {
   isSameOrigin,
   type KeptApart,
@@ -86,11 +86,14 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
 
 /** What was done here is nothing to the shop that this PC belongs to now. To be stored as a whole. */
 function beginInOtherShop(database: Place["database"], state: CounterState): Mirrored {
-  const { dropNote, markOutlived, waiting, refuse, pending, keepOutcome, forgetAccounts } =
+  const { note, dropNote, markOutlived, waiting, refused, refuse, pending, keepOutcome, forgetAccounts } =
     database.queries.counterWork;
   markOutlived();
-  // What waits on a PC that was never a counter before was sold since it has joined this shop.
-  const ofOther = isAllOwn({ database }) ? [] : waiting();
+  // Also what that shop has refused: one press on Retry brings it into this one. Earlier versions kept withdrawn sales there.
+  const refusedThere = refused().filter(({ code }) => code !== ("WITHDRAWN" satisfies ServerRefusal));
+  // What waits on a PC that has just joined with its own records was sold for this shop.
+  const hasJoined = isAllOwn({ database }) && note("origin")?.registration === "";
+  const ofOther = [...refusedThere, ...(hasJoined ? [] : waiting())];
   for (const { id } of ofOther) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
   for (const { requestId } of pending()) {
     keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });
