@@ -1,16 +1,18 @@
 import type { LabelElement, LabelElementKey, LabelPlace, LabelTemplate } from "../../../shared/records/label";
 
-export const ELEMENT_KEYS: readonly LabelElementKey[] = [
-  "shopName",
-  "productName",
-  "barcodeText",
-  "barcodeImage",
-  "color",
-  "size",
-  "price",
-  "brand",
-  "customText",
-];
+const ELEMENTS: Readonly<Record<LabelElementKey, true>> = {
+  shopName: true,
+  productName: true,
+  barcodeText: true,
+  barcodeImage: true,
+  color: true,
+  size: true,
+  price: true,
+  brand: true,
+  customText: true,
+};
+
+export const ELEMENT_KEYS = Object.keys(ELEMENTS) as readonly LabelElementKey[];
 
 /** In the older layout they can stand together at the foot of the label. */
 export const BOTTOM_ROW_KEYS: readonly LabelElementKey[] = ["color", "size", "price"];
@@ -26,7 +28,7 @@ export const hiddenElement: Readonly<LabelElement> = {
   yOffsetPx: 0,
 };
 
-/** The design with all nine elements, the missing ones hidden at its end. */
+/** The design with all elements, the missing ones hidden at its end. */
 export function withAllElements(template: LabelTemplate): LabelTemplate {
   const missing = ELEMENT_KEYS.filter((key) => !template.elements[key]);
   const known = template.layout.filter((key) => ELEMENT_KEYS.includes(key));

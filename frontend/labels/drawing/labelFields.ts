@@ -81,7 +81,8 @@ export function textOf(key: LabelElementKey, element: LabelElement, fields: Labe
       return withPrefix(fields[key]);
     case "customText":
       return text.trim();
-    default:
+    case "barcodeText":
+    case "barcodeImage":
       return "";
   }
 }
