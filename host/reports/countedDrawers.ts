@@ -1,5 +1,5 @@
 import { nextBusinessDate } from "../../shared/day/businessDay";
-import { type CloseScope, closeScope } from "../../shared/day/dayClose";
+import { type CloseScope, closeScope } from "../../shared/day/dayCloseTotals";
 import { money } from "../../shared/money/money";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import { isCounter } from "../counter/counter";

@@ -9,7 +9,7 @@ import type { ShopRecords } from "../../shared/reports/shopRecords";
 import { storedMovements } from "../database/queries/storedMovements";
 import { type Answer, OUTDATED, type Question } from "./figureQuestions";
 import { PackedTable } from "./packedTable";
-import { storedShop } from "./storedShop";
+import { reportedShop } from "./reportedShop";
 
 /** So many tables are held at a time; a search in one makes another. */
 const HELD_TABLES = 3;
@@ -82,7 +82,7 @@ export function openFigureDesk(
   return function take(question) {
     const { number, now, name, asked } = question;
     try {
-      const shop = () => storedShop(connection, now, holdTable, goOn, movements);
+      const shop = () => reportedShop(connection, now, holdTable, goOn, movements);
       // All of it as of one moment.
       const value = connection.transaction(() =>
         name === "file"

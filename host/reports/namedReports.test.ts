@@ -1,6 +1,6 @@
 import SqliteDatabase from "better-sqlite3";
 import { expect, onTestFinished, test } from "vitest";
-import { dayTotalSummary } from "../../shared/day/dayClose";
+import { dayTotalSummary } from "../../shared/day/dayCloseTotals";
 import { money } from "../../shared/money/money";
 import { roundQty } from "../../shared/money/quantities";
 import type { SaleOrder } from "../../shared/records/sale";
@@ -15,7 +15,7 @@ import { shopAtHand } from "../../shared/reports/shopAtHand";
 import type { ShopRecords } from "../../shared/reports/shopRecords";
 import { madeUpYear } from "../../shared/reports/testing/madeUpYear";
 import { openTestShop } from "../database/testShop";
-import { storedShop } from "./storedShop";
+import { reportedShop } from "./reportedShop";
 
 const NOW = Date.parse("2026-01-05T12:00:00+05:00");
 const year = madeUpYear(28);
@@ -32,7 +32,7 @@ function openStored() {
   database.setMany(Object.fromEntries(Object.entries(year).map(([key, rows]) => [key, JSON.stringify(rows)])));
   const connection = new SqliteDatabase(database.file, { readonly: true });
   onTestFinished(() => void connection.close());
-  return { database, shop: storedShop(connection, NOW, atHand.table) };
+  return { database, shop: reportedShop(connection, NOW, atHand.table) };
 }
 
 // Separate arithmetic, on the plain lists.
@@ -570,7 +570,7 @@ test("a profit is incomplete where nobody knows what the goods had cost, as with
   const connection = new SqliteDatabase(database.file, { readonly: true });
   onTestFinished(() => void connection.close());
   const records = shopAtHand(<Key extends ListKey>(key: Key) => (lists as never as Record<Key, never>)[key] ?? [], NOW);
-  for (const shop of [records, storedShop(connection, NOW, atHand.table)]) {
+  for (const shop of [records, reportedShop(connection, NOW, atHand.table)]) {
     const isMissing = (day: string) => summarizeSales(shop.data({ from: day, to: day })).missingCost;
     expect(orders.map(({ businessDate = "" }) => isMissing(businessDate))).toEqual(bills.map(([missing]) => missing));
     expect(isMissing("2026-02-01")).toBe(true);

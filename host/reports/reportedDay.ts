@@ -7,7 +7,7 @@ import {
   inCloseScope,
   isPaidBackIn,
   shownScope,
-} from "../../shared/day/dayClose";
+} from "../../shared/day/dayCloseTotals";
 import { SALES_KEY } from "../../shared/day/salesWindow";
 import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";

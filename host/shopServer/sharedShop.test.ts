@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { bagLimitProblem } from "../../shared/agri/bagLimit";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
-import { dayCloseTotals } from "../../shared/day/dayClose";
+import { dayCloseTotals } from "../../shared/day/dayCloseTotals";
 import type { SaleOrder } from "../../shared/records/sale";
 import { readSetting } from "../../shared/settings/settingOf";
 import type { SentCommand, ShopAction } from "../../shared/shopServer/commandSchema";

@@ -2,11 +2,11 @@ import { isLooseProduct } from "../money/quantities";
 import type { ProductHeader, ProductStatus, Variant } from "../records/product";
 import type { ColorOption } from "./businessTypes";
 import { godownOf } from "./godown";
-import { type VariantFields, variantFields } from "./variantFields";
+import { type ItemFields, itemFields } from "./itemFields";
 import { getVariantStatus } from "./variants";
 
 /** What screens list, search and sell: a variant with all that its product says of it. */
-export interface CatalogueItem extends VariantFields {
+export interface CatalogueItem extends ItemFields {
   /** The variant's id, which carts, stock moves and purchases call `productId`. */
   id: number;
   headerId: number;
@@ -65,6 +65,6 @@ export function catalogueItem(
     color: { name: attributes.color ?? "", hex },
     deletedAt: variant.deletedAt ?? header.deletedAt ?? null,
     // Last: what is added after a spread makes an object twenty times slower, and there are 20,000.
-    ...variantFields(header, variant, packName),
+    ...itemFields(header, variant, packName),
   };
 }

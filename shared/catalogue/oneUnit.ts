@@ -1,6 +1,6 @@
 import type { Variant } from "../records/product";
 import { Refusal } from "../refusal";
-import { word } from "./variantFields";
+import { word } from "./itemFields";
 
 type Stocked = Pick<Variant, "stock" | "attributes">;
 

@@ -3,7 +3,7 @@ import type { CashEntry, Expense } from "../records/cash";
 import type { DayCloseRecord } from "../records/dayClose";
 import { enteredDate } from "./cashDate";
 import { cashDatedAhead, closesEarlierDay, daysWithoutBill, periodClosingDate } from "./closing";
-import type { CountedSale } from "./dayClose";
+import type { CountedSale } from "./dayCloseTotals";
 import { type DayRecords, openingKey, openPeriod, periodTotals } from "./openPeriod";
 
 const at = (time: string) => Date.parse(`${time}:00+05:00`);

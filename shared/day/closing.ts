@@ -1,6 +1,6 @@
 import { wholePaisa } from "../money/money";
 import { calendarBusinessDay, dayBefore, daysBetween, isMorning } from "./businessDay";
-import { type CountedSale, closedOn, closingDate, type DatedRow, rowTime, wasImported } from "./dayClose";
+import { type CountedSale, closedOn, closingDate, type DatedRow, rowTime, wasImported } from "./dayCloseTotals";
 import { type DayRecords, datesOf, leftInDrawer, type OpenPeriod, salesOfPeriod } from "./openPeriod";
 
 /** The open day is ahead of the calendar after two closes on one day; further, a wrong clock has carried it there. */

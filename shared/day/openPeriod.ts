@@ -14,7 +14,7 @@ import {
   isPaidBackIn,
   NO_LAST_DAY,
   type Period,
-} from "./dayClose";
+} from "./dayCloseTotals";
 import { withTimes } from "./recordTime";
 
 /** The time since the last day close. */

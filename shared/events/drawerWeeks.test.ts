@@ -10,7 +10,7 @@ import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { dice } from "../testing/dice";
 import { momentsOf, WEEKS } from "../testing/drawerWeeks";
-import { closeBusinessDay } from "./dayClose";
+import { closeBusinessDay } from "./closeBusinessDay";
 import { recordExpense } from "./expenses";
 
 const FIRST = "2025-03-03";

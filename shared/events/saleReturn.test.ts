@@ -4,7 +4,7 @@ import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop, type StoredForTest } from "../../frontend/core/testing/realShop";
 import { pendingExchangeCredit } from "../../frontend/returns/pendingExchangeCredit";
 import { localDay } from "../day/businessDay";
-import { dayCloseTotals, dayTotalSummary } from "../day/dayClose";
+import { dayCloseTotals, dayTotalSummary } from "../day/dayCloseTotals";
 import type { LedgerEntry } from "../records/ledger";
 import type { CartLine, InstallmentPlan, PaymentSplit, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop } from "../../frontend/core/testing/realShop";
 import { localDay } from "../day/businessDay";
-import { dayTotalSummary } from "../day/dayClose";
+import { dayTotalSummary } from "../day/dayCloseTotals";
 import type { LedgerEntry } from "../records/ledger";
 import type { CartLine, SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";

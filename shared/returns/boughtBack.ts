@@ -1,5 +1,5 @@
+import { word } from "../catalogue/itemFields";
 import { serialOf } from "../catalogue/oneUnit";
-import { word } from "../catalogue/variantFields";
 import { validDate } from "../day/recordTime";
 import { roundQty } from "../money/quantities";
 import type { Variant } from "../records/product";

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { refundOf, returnableLines } from "../../frontend/returns/workspace/returnLines";
-import { type DayTotalSummary, dayCloseTotals, dayTotalSummary } from "../day/dayClose";
+import { type DayTotalSummary, dayCloseTotals, dayTotalSummary } from "../day/dayCloseTotals";
 import { customerDue } from "../events/customerAccount";
 import { settleExchange } from "../events/exchange";
 import { fromPaisa, money, toPaisa } from "../money/money";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dayTotalSummary } from "../day/dayClose";
+import { dayTotalSummary } from "../day/dayCloseTotals";
 import { customerDue } from "../events/customerAccount";
 import { settleExchange } from "../events/exchange";
 import type { Variant } from "../records/product";

@@ -1,4 +1,4 @@
-import { closeScope, inCloseScope } from "../day/dayClose";
+import { closeScope, inCloseScope } from "../day/dayCloseTotals";
 import { type BookedTo, creditReturnRow } from "../events/customerAccount";
 import { refuseSecondExchange } from "../events/exchange";
 import { money } from "../money/money";

@@ -1,7 +1,7 @@
 import { barcodeKey } from "../catalogue/barcodes";
 import { codeLike, MAKERS_CODE } from "../catalogue/batches";
+import { isSamePack } from "../catalogue/itemFields";
 import { serialOf } from "../catalogue/oneUnit";
-import { isSamePack } from "../catalogue/variantFields";
 import { sameId } from "../ids";
 import { isLoose, roundQty } from "../money/quantities";
 import type { ProductHeader, Variant } from "../records/product";

@@ -1,4 +1,4 @@
-import { variantFields } from "../catalogue/variantFields";
+import { itemFields } from "../catalogue/itemFields";
 import { isExpired } from "../day/expiry";
 import { isLoose, isValidQuantity, roundQty } from "../money/quantities";
 import { editLineTrade, lineTradeChanged } from "../money/tradeOffer";
@@ -95,7 +95,7 @@ const withTradeOf = (line: CartLine, wanted: CartLine): CartLine =>
 
 /** A line that the bill did not have, at the catalogue's price. What has expired is refused like a line that grows. */
 function newLine(wanted: CartLine, variant: Variant | undefined, { day, now, rates }: PricedContext): CartLine {
-  const fields = variant && variantFields({ attributes: {} }, variant, "");
+  const fields = variant && itemFields({ attributes: {} }, variant, "");
   const reason = variant && whyOffSale({ ...variant, ...fields }, day);
   if (!variant || (reason && reason !== "expired")) throw new Refusal("Choose an active catalogue product.");
   const discount = variant.discount ?? 0;

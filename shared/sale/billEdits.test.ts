@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { dayTotalSummary } from "../day/dayClose";
+import { dayTotalSummary } from "../day/dayCloseTotals";
 import { editLineTrade, lineTradeChanged, tradeOfferAmount } from "../money/tradeOffer";
 import type { Variant } from "../records/product";
 import type { CartLine, SaleOrder } from "../records/sale";

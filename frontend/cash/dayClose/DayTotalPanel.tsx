@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import type { DayTotalSummary, ReturnSummary } from "../../../shared/day/dayClose";
+import type { DayTotalSummary, ReturnSummary } from "../../../shared/day/dayCloseTotals";
 import { EVERY_TENDER, TENDERS, type Tender } from "../../../shared/sale/tenders";
 import { formatTime, howMany } from "../../core/text/format";
 import { Badge, Card, classes } from "../../kit";

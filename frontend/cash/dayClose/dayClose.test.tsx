@@ -4,7 +4,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { calendarBusinessDay, nextBusinessDate } from "../../../shared/day/businessDay";
 import { openingKey } from "../../../shared/day/openPeriod";
 import { recordCashEntry } from "../../../shared/events/cashEntry";
-import { closeBusinessDay } from "../../../shared/events/dayClose";
+import { closeBusinessDay } from "../../../shared/events/closeBusinessDay";
 import { recordExpense } from "../../../shared/events/expenses";
 import type { SessionUser } from "../../../shared/records/account";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { startOfDay } from "../../../shared/day/businessDay";
-import { dayTotalSummary, shownScope } from "../../../shared/day/dayClose";
+import { dayTotalSummary, shownScope } from "../../../shared/day/dayCloseTotals";
 import { firstDayOf, ofCounter } from "../../../shared/day/openPeriod";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { useOrders } from "../../core/providers/orders";

@@ -19,7 +19,7 @@ import {
   periodSummary,
   periodTotals,
 } from "../../../shared/day/openPeriod";
-import { closeBusinessDay } from "../../../shared/events/dayClose";
+import { closeBusinessDay } from "../../../shared/events/closeBusinessDay";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import { useAuth } from "../../core/auth";
 import { useBusinessDays } from "../../core/providers/businessDayClient";

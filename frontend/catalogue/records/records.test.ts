@@ -2,9 +2,9 @@ import { expect, test } from "vitest";
 import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { BUSINESS_TYPES, getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { fefo } from "../../../shared/catalogue/fefo";
+import { itemFields, word } from "../../../shared/catalogue/itemFields";
 import { isOldFlatFormat } from "../../../shared/catalogue/oldFlatFormat";
 import { stockStatus } from "../../../shared/catalogue/stockStatus";
-import { variantFields, word } from "../../../shared/catalogue/variantFields";
 import { getVariantStatus } from "../../../shared/catalogue/variants";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 
@@ -26,7 +26,7 @@ test.each([
 test("batches of an item have labels of their own and one in common", () => {
   const milk = header({ unit: "ML", carton_qty: "10", rx_required: "Yes" });
   const batch = (batch_no: string, expiry_date: string) =>
-    variantFields(milk, variant({ size: "M", pack_size: "250", batch_no, expiry_date, carton_qty: "" }), "carton");
+    itemFields(milk, variant({ size: "M", pack_size: "250", batch_no, expiry_date, carton_qty: "" }), "carton");
   expect(batch("B7", "2025-06")).toMatchObject({
     variantLabel: "250 ML · Batch B7 · Exp 06/2025",
     baseLabel: "250 ML",
@@ -36,19 +36,15 @@ test("batches of an item have labels of their own and one in common", () => {
     rx: true,
   });
   expect(batch("B8", "2025-07").baseLabel).toBe("250 ML");
-  const single = variantFields(
-    header({}),
-    variant({ carton_qty: "1", udhaar_price: "0", wholesale_price: "95.5" }),
-    "",
-  );
+  const single = itemFields(header({}), variant({ carton_qty: "1", udhaar_price: "0", wholesale_price: "95.5" }), "");
   expect(single).toMatchObject({ cartonQty: undefined, udhaarPrice: undefined, wholesalePrice: 95.5, rx: false });
 });
 
 test("only agricultural products have agricultural details", () => {
   const urea = header({ product_kind: " Khaad ", notified_price: "3400", season: " " });
-  const { agri } = variantFields(urea, variant({ pack_size: "50" }), "bag");
+  const { agri } = itemFields(urea, variant({ pack_size: "50" }), "bag");
   expect(agri).toEqual({ kind: "Khaad", packSize: "50", notifiedPrice: 3400 });
-  expect(variantFields(header({ product_kind: " " }), variant({}), "bag").agri).toBeUndefined();
+  expect(itemFields(header({ product_kind: " " }), variant({}), "bag").agri).toBeUndefined();
 });
 
 test("first expired, first out; never what is expired or sold out", () => {

@@ -1,5 +1,5 @@
+import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { lowestPrice, newDiscount, type OwnOfPack, packLike } from "../../../shared/catalogue/newPack";
-import { isSamePack } from "../../../shared/catalogue/variantFields";
 import { localDay } from "../../../shared/day/businessDay";
 import { expiryText } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";

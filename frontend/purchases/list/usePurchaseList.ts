@@ -48,7 +48,7 @@ export function usePurchaseList() {
     purchases,
     loading,
     error,
-    figures: useMemo(() => purchaseFigures(purchases, month), [purchases, month]),
+    figures: useMemo(() => purchaseTotals(purchases, month), [purchases, month]),
     search,
     setSearch: setSearch,
     status,
@@ -59,7 +59,7 @@ export function usePurchaseList() {
 }
 
 /** What all purchases come to, and those of a month such as "2025-03". Cancelled ones cost nothing. */
-export function purchaseFigures(purchases: readonly Purchase[], month: string) {
+export function purchaseTotals(purchases: readonly Purchase[], month: string) {
   let inMonth = 0;
   let all = 0;
   let pending = 0;

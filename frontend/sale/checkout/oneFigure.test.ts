@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
-import { dayCloseTotals } from "../../../shared/day/dayClose";
+import { dayCloseTotals } from "../../../shared/day/dayCloseTotals";
 import { customerDue } from "../../../shared/events/customerAccount";
 import { fromPaisa, money, toPaisa } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";

@@ -1,4 +1,4 @@
-import { variantFields } from "../../../shared/catalogue/variantFields";
+import { itemFields } from "../../../shared/catalogue/itemFields";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { normalizeSearch } from "../../../shared/searchText";
 import { itemTitle } from "../../catalogue";
@@ -40,7 +40,7 @@ export function bulkDeleteRows(products: readonly ProductHeader[], variants: rea
       name: itemTitle({
         name: product.name ?? "",
         ...variant.attributes,
-        variantLabel: variantFields(product, variant, "").variantLabel,
+        variantLabel: itemFields(product, variant, "").variantLabel,
       }),
       category: product.category ?? "",
       brand: product.brand ?? "",

@@ -1,6 +1,6 @@
 import type { Database } from "better-sqlite3";
+import { itemFields } from "../../../shared/catalogue/itemFields";
 import { itemOptions } from "../../../shared/catalogue/itemTitle";
-import { variantFields } from "../../../shared/catalogue/variantFields";
 import type { CartLine } from "../../../shared/records/sale";
 import type { ReportedItem } from "../../../shared/reports/figures/productPerformance";
 
@@ -18,7 +18,7 @@ const ARTICLES = `
 
 function optionsOf({ attributes, unit }: { attributes: string; unit: string }): string {
   const own: Record<string, string> = JSON.parse(attributes) ?? {};
-  const { variantLabel } = variantFields({ attributes: { unit } }, { attributes: own }, "");
+  const { variantLabel } = itemFields({ attributes: { unit } }, { attributes: own }, "");
   return itemOptions({ size: own.size, color: own.color, variantLabel });
 }
 

@@ -2,7 +2,7 @@ import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { BUSINESS_DAY, businessDays } from "../../../shared/day/businessDays";
 import { periodClosingDate } from "../../../shared/day/closing";
 import { firstDayOf, openPeriod, periodTotals, withRefused } from "../../../shared/day/openPeriod";
-import { closeBusinessDay } from "../../../shared/events/dayClose";
+import { closeBusinessDay } from "../../../shared/events/closeBusinessDay";
 import { shopEvent } from "../../../shared/events/event";
 import { money } from "../../../shared/money/money";
 import type { DayCloseTotals } from "../../../shared/records/dayClose";

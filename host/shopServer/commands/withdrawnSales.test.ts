@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { localDay, nextBusinessDate } from "../../../shared/day/businessDay";
-import { dayCloseTotals } from "../../../shared/day/dayClose";
+import { dayCloseTotals } from "../../../shared/day/dayCloseTotals";
 import { customerDue } from "../../../shared/events/customerAccount";
 import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";

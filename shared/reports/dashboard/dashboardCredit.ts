@@ -1,4 +1,4 @@
-import type { CountedSale } from "../../day/dayClose";
+import type { CountedSale } from "../../day/dayCloseTotals";
 import { cents } from "../../events/customerAccount";
 import type { LedgerEntry } from "../../records/ledger";
 import type { SaleReturn } from "../../records/saleReturn";

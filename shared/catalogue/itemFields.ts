@@ -5,7 +5,7 @@ import type { AgriDetails } from "../records/sale";
 type Attributes = Readonly<Record<string, string>>;
 
 /** What is worked out from the attributes of a variant and its product. Empty values are absent. */
-export interface VariantFields {
+export interface ItemFields {
   /** Tells a variant from the others of its product: "500 Gram · Batch B7 · Exp 06/2025". */
   variantLabel: string;
   /** The same for all batches and single units of one item. */
@@ -95,11 +95,11 @@ function agriDetails(attributes: Attributes, packSize = ""): AgriDetails | undef
   };
 }
 
-export function variantFields(
+export function itemFields(
   header: Pick<ProductHeader, "attributes">,
   variant: Pick<Variant, "attributes">,
   packName: string,
-): VariantFields {
+): ItemFields {
   // Rows of old imports have no attributes until they are repaired.
   const shared: Attributes = header.attributes ?? {};
   const own: Attributes = variant.attributes ?? {};

@@ -54,7 +54,7 @@ function lazily<Fields extends object>(makers: { [Name in keyof Fields]: () => F
  * The shop on a connection of its own, as it is while one question is answered. `goOn` is called often during long reads
  * and ends them by throwing.
  */
-export function storedShop(
+export function reportedShop(
   connection: Database,
   now: number,
   table: ShopRecords["table"],

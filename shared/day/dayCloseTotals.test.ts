@@ -14,7 +14,7 @@ import {
   inCloseScope,
   rowTime,
   shownScope,
-} from "./dayClose";
+} from "./dayCloseTotals";
 import { withRefused } from "./openPeriod";
 
 const DAY = "2024-03-10";
