@@ -72,10 +72,12 @@ test("what is taken from the drawer in the afternoon counts on the open day, als
 
 test("the screen names the cash of bills dated ahead until a close has counted it", () => {
   const sales = [sale(open, 70, { time: "2025-03-04T16:00:00Z" }), sale(open, 100), sale("2025-03-08", 600)];
-  const named = (countedAhead: DayCloseRecord["countedAhead"]) =>
-    cashDatedAhead(openPeriod(days, [{ ...evening, countedAhead }]), records({ sales }));
+  const named = (countedAhead: DayCloseRecord["countedAhead"], now = "2025-03-05T13:00", more = {}) =>
+    cashDatedAhead(openPeriod(days, [{ ...evening, countedAhead, ...more }]), records({ sales }), at(now));
   expect(named({ cashSales: 70 })).toEqual({ amount: 600, first: "2025-03-08", last: "2025-03-08" });
   expect(named({ cashSales: 670 })).toBeUndefined();
+  // The last close is from the day that the clock has shown: what was sold since is older.
+  expect(named({ cashSales: 600 }, "2025-03-05T13:00", { closedAt: "2025-03-09T17:00:00Z" })).toBeUndefined();
 });
 
 test("only what was sold since the last close makes a day a forgotten one", () => {

@@ -85,12 +85,13 @@ export function soldBeforeClose(period: OpenPeriod, sales: readonly CountedSale[
 }
 
 /** What lies in the drawer of bills that the clock has dated later than today, until a close has counted it. */
-export function cashDatedAhead(period: OpenPeriod, records: DayRecords) {
+export function cashDatedAhead(period: OpenPeriod, records: DayRecords, now: number) {
   const { today, from, counted } = period;
   const sales = salesOfPeriod(period, records.sales);
   const ahead = sales.filter((sale) => closedOn(sale) > today);
   if (!counted || ahead.length === 0) return undefined;
-  const countedOfToday = sales.filter((sale) => closedOn(sale) <= today && rowTime(sale, sale.time) <= from);
+  const isNew = isNewSince(from, now);
+  const countedOfToday = sales.filter((sale) => closedOn(sale) <= today && !isNew(sale));
   const countedBefore = wholePaisa(counted.cashSales ?? 0) - leftInDrawer({ sales: countedOfToday });
   const paisa = leftInDrawer({ sales: ahead }) - Math.max(0, countedBefore);
   if (paisa <= 0) return undefined;

@@ -189,7 +189,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     /** Of the day total, what an earlier close has counted. */
     soldBefore: useMemo(() => soldBeforeClose(period, records.sales, now), [period, records, now]),
     /** Bills that the clock has put on later dates, and that are counted with this close. */
-    datedAhead: useMemo(() => cashDatedAhead(period, records), [period, records]),
+    datedAhead: useMemo(() => cashDatedAhead(period, records, now), [period, records, now]),
     summary,
     totals,
     ...loaded,
