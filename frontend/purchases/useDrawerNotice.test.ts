@@ -11,6 +11,8 @@ const row = (direction: "in" | "out", amount: number, date: string, counterId?: 
   ({ documentId: "p-1", direction, amount, date, counterId }) as CashEntry;
 const paid = (date: string, counterId?: string) => row("out", 12_000, date, counterId);
 const close = (date: string, counterId?: string) => ({ date, counterId }) as DayCloseRecord;
+/** The second one of yesterday. */
+const evening = { ...close(YESTERDAY), closedAt: `${YESTERDAY}T17:00Z`, nextBusinessDate: TODAY };
 
 test.each<[string, ReturnType<typeof purchase> | undefined, CashEntry[], number]>([
   ["yesterday's becomes credit", purchase(12_000, "Credit"), [paid(YESTERDAY)], 12_000],
@@ -20,10 +22,17 @@ test.each<[string, ReturnType<typeof purchase> | undefined, CashEntry[], number]
   ["today's is cancelled", undefined, [paid(TODAY)], 0],
   ["yesterday's was paid again today", undefined, [paid(YESTERDAY), row("in", 12_000, TODAY), paid(TODAY)], 12_000],
   ["yesterday's was half of it", undefined, [row("out", 6_000, YESTERDAY), row("out", 6_000, TODAY)], 6_000],
+  [
+    "today's was paid and counted last evening",
+    undefined,
+    [{ ...paid(TODAY), createdAt: `${YESTERDAY}T15:00Z` }],
+    12_000,
+  ],
   ["another counter's is cancelled before its close", undefined, [paid(YESTERDAY, "Till 2")], 0],
   ["another counter's is cancelled after its close", undefined, [paid(YESTERDAY, "Till 3")], 12_000],
 ])("what the drawer expects more when %s", (_, corrected, cash, more) => {
-  const drawers = { cash, closes: [close(YESTERDAY)], othersCloses: [close(YESTERDAY, "Till 3")] };
+  const closes = [{ ...evening, countedAhead: { cashOut: 12_000 } }];
+  const drawers = { cash, closes, othersCloses: [close(YESTERDAY, "Till 3")] };
   expect(expectedMore(purchase(12_000), corrected, drawers, "Main PC")).toBe(more);
 });
 

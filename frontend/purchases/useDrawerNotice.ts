@@ -34,7 +34,7 @@ function isCounted(row: CashEntry, { closes, othersCloses }: Drawers, counterId:
   const itsCloses = isOfCounter(row, counterId)
     ? closes
     : othersCloses.filter((close) => close.counterId === row.counterId);
-  return isCashCounted(row.date, itsCloses);
+  return isCashCounted(row, itsCloses);
 }
 
 /**

@@ -1,3 +1,4 @@
+import type { CashEntry } from "../records/cash";
 import type { DayCloseRecord } from "../records/dayClose";
 import { calendarBusinessDay, localDay } from "./businessDay";
 import type { BusinessDays } from "./businessDays";
@@ -29,6 +30,18 @@ export function enteredDate({ date, by }: MovedCash, stored: MovedCash | undefin
   return by === "cash" && !isStored && date < open && meansToday(date, now) ? open : date;
 }
 
-/** Whether the cash of a day was counted, by the closes of its drawer. */
-export const isCashCounted = (date: string, closes: readonly Pick<DayCloseRecord, "date">[]): boolean =>
-  closes.some((close) => date <= close.date);
+type CountedRow = Pick<CashEntry, "date" | "direction" | "createdAt">;
+
+/**
+ * Whether a close has counted a row of a day that it didn't close: after a first count at noon, what is paid until the evening
+ * has the date of tomorrow. By its time, like all that no sum goes by.
+ */
+export function isCountedAhead({ date, direction, createdAt }: CountedRow, close: DayCloseRecord): boolean {
+  const { countedAhead = {}, nextBusinessDate = "", closedAt } = close;
+  const isPartOfIt = (direction === "in" ? countedAhead.cashReceived : countedAhead.cashOut) !== undefined;
+  return isPartOfIt && date <= nextBusinessDate && createdAt !== undefined && createdAt <= closedAt;
+}
+
+/** Whether a row of the cash book was counted, by the closes of its drawer. */
+export const isCashCounted = (row: CountedRow, closes: readonly DayCloseRecord[]): boolean =>
+  closes.some((close) => row.date <= close.date || isCountedAhead(row, close));

@@ -115,6 +115,18 @@ test.each([
   await expect(performEvent(cancelPayment, { id })).rejects.toThrow("This day is already closed");
 });
 
+test("a payment of the evening after a first close at noon stays as it is once the second one has counted it", async () => {
+  const [early, late] = [await receive({}), newPaymentId()];
+  const evening = { id: "DC-2", date: "2025-03-14", leavesDayOpen: true, closedAt: "2025-03-16T06:30:00.000Z" };
+  const counted = { nextBusinessDate: "2025-03-15", countedAhead: { cashReceived: 100, expected: 100 } };
+  store.changeOutside({ pos_day_closes: [{ ...evening, ...counted }, CLOSED] });
+  vi.setSystemTime("2025-03-16T07:00:00Z");
+  await receive({ id: late });
+  await expect(performEvent(correctPayment, { id: early, amount: 1, method: "cash" })).rejects.toThrow("closed");
+  await performEvent(cancelPayment, { id: late });
+  expect(cashRows()).toMatchObject([{ id: early, amount: 100 }]);
+});
+
 test("an entry by hand is booked once; a receipt is a payment", async () => {
   const entry = { customerId: "5", date: "2025-03-10", refNo: "", description: "Old bill", userName: "Sana" };
   const record = (more: { id: string; type: "sale" | "receipt"; side: "debit" | "credit"; amount: number }) =>

@@ -1,7 +1,7 @@
 import type { ShopCommand } from "../bridge/shopCommands";
 import { validBusinessDate } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
-import { cashDate } from "../day/cashDate";
+import { cashDate, isCountedAhead } from "../day/cashDate";
 import { isSafeMoney, money } from "../money/money";
 import { rupees } from "../money/rupees";
 import type { CashEntry } from "../records/cash";
@@ -169,5 +169,7 @@ function receiptOf(row: LedgerEntry | undefined): LedgerEntry {
  */
 function isCounted(receipt: LedgerEntry, entry: CashEntry | undefined, closes: readonly DayCloseRecord[] = []) {
   const day = entry?.date ?? receipt.date;
-  return closes.some((close) => day >= (close.firstDate ?? close.date) && day <= close.date);
+  return closes.some(
+    (close) => (day >= (close.firstDate ?? close.date) && day <= close.date) || (entry && isCountedAhead(entry, close)),
+  );
 }

@@ -40,7 +40,7 @@ async function drawerOf(shop: ShopTurn, document: string): Promise<string | unde
   const last = (await shop.records("pos_cash_txns", { document })).at(-1);
   const counter = last && (await shop.counterOf("pos_cash_txns", last.id));
   if (!counter) return undefined;
-  return isCashCounted(last.date, await shop.records("pos_day_closes", { counter })) ? undefined : counter;
+  return isCashCounted(last, await shop.records("pos_day_closes", { counter })) ? undefined : counter;
 }
 
 export async function changeSupplier(shop: ShopTurn, action: ShopSupplierAction): Promise<ShopAnswer> {
