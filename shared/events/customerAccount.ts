@@ -61,21 +61,13 @@ export function paidNow(account: { paid?: string | number }, total: number): num
   return Math.min(Math.max(typed, 0), total);
 }
 
-/** To cashiers: what stops them at the till would stop nobody. */
-export const LIMIT_STAYS = "Only a manager or the administrator can raise a credit limit.";
-
-type Limit = number | string | undefined;
-
-/** A limit of 0 is none. */
-const capOf = (limit: Limit): number => wholeRupees(Number(limit)) || 0;
-
-/** Whether more can go on the account with the new limit. One that isn't given stays. */
-export const raisesLimit = (before: Limit, after: Limit = before): boolean =>
-  capOf(before) > 0 && (capOf(after) === 0 || capOf(after) > capOf(before));
-
-/** Why a sale must not go on the account, or null. */
-export function creditLimitProblem(limit: Limit, previousDue: number, addedToKhata: number): string | null {
-  const cap = capOf(limit);
+/** Why a sale must not go on the account, or null. A limit of 0 is none. */
+export function creditLimitProblem(
+  limit: number | string | undefined,
+  previousDue: number,
+  addedToKhata: number,
+): string | null {
+  const cap = wholeRupees(Number(limit)) || 0;
   const after = wholeRupees(previousDue + addedToKhata);
   if (cap <= 0 || addedToKhata <= 0 || after <= cap) return null;
   const available = Math.max(0, cap - wholeRupees(previousDue));

@@ -2,7 +2,6 @@ import { Contact, Scale, Sprout, UserPen, UserPlus, Wallet } from "lucide-react"
 import { useState } from "react";
 import { flushSync } from "react-dom";
 import { saveCustomer } from "../../../shared/events/customer";
-import { LIMIT_STAYS, raisesLimit } from "../../../shared/events/customerAccount";
 import { NO_CREDIT_BY_HAND } from "../../../shared/events/ledgerEntry";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
@@ -57,10 +56,7 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
     void action.run(async () => {
       const isGift = !customer && opening.amount > 0 && opening.side === "advance";
       if (isGift && user?.role === "cashier") throw new Refusal(NO_CREDIT_BY_HAND);
-      const details = detailsOf(form.values, isAgri);
-      const isLimitRaised = customer && raisesLimit(customer.creditLimit, details.creditLimit);
-      if (isLimitRaised && user?.role === "cashier") throw new Refusal(LIMIT_STAYS);
-      await shop.perform(saveCustomer, { customer, formId, details, opening });
+      await shop.perform(saveCustomer, { customer, formId, details: detailsOf(form.values, isAgri), opening });
       onClose();
     });
   };

@@ -158,24 +158,6 @@ test("a cashier gives no new customer an advance, and writes down what one owes"
   await until(() => expect(shop.value("pos_ledger_txns")).toMatchObject([{ id: "L" }, { debit: 2_000, credit: 0 }]));
 });
 
-test("a cashier lowers a credit limit and doesn't raise it", async () => {
-  const { shop, page, type, enterTwice, notices, until } = await openCustomers({
-    user: { role: "cashier" },
-    stored: { pos_customers: [{ ...ali, creditLimit: 5_000 }] },
-  });
-  await act(async () => page.querySelector<HTMLElement>('[aria-label^="Edit"]')?.click());
-  for (const limit of ["", "5001"]) {
-    await type("Credit Limit (Rs.)", limit);
-    await enterTwice();
-    await until(() =>
-      expect(notices.splice(0)).toEqual(["Only a manager or the administrator can raise a credit limit."]),
-    );
-  }
-  await type("Credit Limit (Rs.)", "4000");
-  await enterTwice();
-  await until(() => expect(shop.value("pos_customers")).toMatchObject([{ creditLimit: 4_000 }]));
-});
-
 test("the administrator is asked before an open account is deleted, and can put it back in the list", async () => {
   const { shop, page, until, press, type } = await openCustomers({ user: { role: "admin" } });
   await act(async () => page.querySelector<HTMLElement>('[aria-label^="Delete"]')?.click());

@@ -30,7 +30,7 @@ const TODAY = localDay(new Date());
 const TIME = new Date().toISOString();
 const THERE: Record<string, unknown> = {
   pos_customers: [
-    { id: 4, name: "Sana", phone: "", customerCode: "C000", creditLimit: 500 },
+    { id: 4, name: "Sana", phone: "", customerCode: "C000" },
     { id: 5, name: "Aslam", phone: "", customerCode: "C001" },
   ],
   pos_suppliers: [{ id: 7, name: "Engro", phone: "" }],
@@ -221,14 +221,6 @@ const CASES = {
     command: shop({ kind: "profile", localId: 5, expectedRevision: 1, profile, opening: noOpening }),
     outdated: shop({ kind: "profile", localId: 5, expectedRevision: 9, profile, opening: noOpening }),
     stored: { pos_customers: [{ id: 5, name: "Bilal", customerCode: "C001" }] },
-  },
-  "a customer with a higher credit limit": {
-    admin: true,
-    command: shop({
-      ...{ kind: "profile", localId: 4, expectedRevision: 1, opening: noOpening },
-      profile: { ...profile, creditLimit: 501 },
-    }),
-    stored: { pos_customers: [{ id: 4, creditLimit: 501 }] },
   },
   "an archived customer": {
     command: shop({ kind: "archive", localId: 4, expectedRevision: 1 }),

@@ -1,6 +1,5 @@
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { removeCustomer, saveCustomer } from "../../../shared/events/customer";
-import { LIMIT_STAYS, raisesLimit } from "../../../shared/events/customerAccount";
 import { cancelPayment, correctPayment, newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
 import { NO_CREDIT_BY_HAND, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import type { Customer } from "../../../shared/records/party";
@@ -22,9 +21,6 @@ export async function saveShopCustomer(shop: ShopTurn, action: Action<"profile">
   }
   if (!profile.name.trim()) throw new Refusal("Enter the customer's name.");
   const customer = localId === null ? undefined : await customerOf(shop, localId, expectedRevision);
-  if (raisesLimit(customer?.creditLimit, profile.creditLimit) && !shop.caller.account.isAdmin) {
-    throw new Refusal(LIMIT_STAYS, "NOT_ALLOWED");
-  }
   const saved = await shop.perform(
     saveCustomer,
     { customer, formId: shop.caller.requestId, details: profile, opening },
