@@ -13,9 +13,8 @@ import {
   Segments,
   SelectField,
   StatCard,
-  useFeatureGuard,
 } from "../../kit";
-import { ExportButtons, type ExportFormat, exportCsvPdf, saveFile } from "../../printing";
+import { ExportButtons, useTableExport } from "../../printing";
 import { CashBookTable } from "./CashBookTable";
 import { cashBookCsv } from "./cashBookView";
 import { EntryModal } from "./EntryModal";
@@ -36,14 +35,7 @@ export function CashBook() {
   const { opened, deleted, ...work } = useCashBookWork();
   const list = useCashBookList();
   const { range, choice, choose } = list;
-  const may = useFeatureGuard(PAGE);
-
-  const exportLines = async (format: ExportFormat) => {
-    if (!may("export")) return;
-    const csv = cashBookCsv(list.opening, list.listed);
-    if (format === "pdf") await exportCsvPdf(csv, PAGE, PAGE);
-    else saveFile("cash-book.csv", new Blob([csv], { type: "text/csv" }));
-  };
+  const exportTable = useTableExport(PAGE);
 
   return (
     <Page
@@ -58,7 +50,16 @@ export function CashBook() {
           <Button icon={Printer} onClick={() => window.print()}>
             Print
           </Button>
-          <ExportButtons onExport={exportLines} />
+          <ExportButtons
+            onExport={(format) =>
+              exportTable(format, () => ({
+                csv: cashBookCsv(list.opening, list.listed),
+                title: PAGE,
+                filename: "cash-book.csv",
+                isPlain: true,
+              }))
+            }
+          />
           <Button
             variant="main"
             icon={Plus}

@@ -1,8 +1,8 @@
-import { Banknote, BookOpen, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
+import { Banknote, BookOpen, Landmark, type LucideIcon, ScrollText } from "lucide-react";
 import type { CashEntry } from "../../../shared/records/cash";
 import { formatDate, readableId } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
-import { Button, type Column, classes, DataTable, EmptyState, IconButton, LongText } from "../../kit";
+import { Button, type Column, classes, DataTable, EmptyState, LongText, RowButtons } from "../../kit";
 import { METHOD_LABELS } from "./cashBookView";
 import type { CashBookList } from "./useCashBookList";
 
@@ -109,17 +109,11 @@ export function CashBookTable({ list, loading, mayAdd, onEdit, onDelete }: Props
       cell: ({ entry }) =>
         entry && (
           <span className="print:hidden">
-            <IconButton
-              icon={Pencil}
-              title="Edit entry"
-              label={`Edit entry ${entry.description || entry.head}`}
-              onClick={() => onEdit(entry)}
-            />
-            <IconButton
-              icon={Trash2}
-              title="Delete entry"
-              label={`Delete entry ${entry.description || entry.head}`}
-              onClick={() => onDelete(entry)}
+            <RowButtons
+              what="entry"
+              name={entry.description || entry.head}
+              onEdit={() => onEdit(entry)}
+              onDelete={() => onDelete(entry)}
             />
           </span>
         ),

@@ -1,9 +1,9 @@
-import { Banknote, Landmark, type LucideIcon, Pencil, ScrollText, Trash2 } from "lucide-react";
+import { Banknote, Landmark, type LucideIcon, ScrollText } from "lucide-react";
 import type { ReactNode } from "react";
 import type { Expense } from "../../../shared/records/cash";
 import { formatDate } from "../../core/text/format";
 import { formatMoney } from "../../core/text/rupees";
-import { type Column, DataTable, IconButton, LongText, TwoLines } from "../../kit";
+import { type Column, DataTable, LongText, RowButtons, TwoLines } from "../../kit";
 import { CategoryChip } from "./CategoryChip";
 import type { ExpenseList } from "./useExpenseList";
 
@@ -80,21 +80,13 @@ export function ExpenseTable({ list, empty, isShared, mayDelete, onEdit, onDelet
       right: true,
       cell: ({ expense }) =>
         expense && (
-          <>
-            <IconButton
-              icon={Pencil}
-              title="Edit expense"
-              label={`Edit expense ${expense.description}`}
-              onClick={() => onEdit(expense)}
-            />
-            <IconButton
-              icon={Trash2}
-              title="Delete expense"
-              label={`Delete expense ${expense.description}`}
-              disabled={!mayDelete}
-              onClick={() => onDelete(expense)}
-            />
-          </>
+          <RowButtons
+            what="expense"
+            name={expense.description}
+            mayDelete={mayDelete}
+            onEdit={() => onEdit(expense)}
+            onDelete={() => onDelete(expense)}
+          />
         ),
     },
   ];

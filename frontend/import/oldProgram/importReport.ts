@@ -1,6 +1,6 @@
 import type { ImportIssue, ImportSummary } from "../../../shared/import/importProtocol";
 import type { PageWith } from "../../../shared/people/roles";
-import { type ExportFormat, exportCsvPdf, saveCsv, saveFile, serializeCSV } from "../../printing";
+import { type ExportFormat, saveFile, saveTable, serializeCSV } from "../../printing";
 
 /** Exports are no right of their own there: the administrator has it, as everywhere. */
 const PAGE = "Data Import" as PageWith<"export">;
@@ -10,11 +10,8 @@ export function saveReport(summary: ImportSummary): void {
   saveFile("pos-import-report.json", new Blob([JSON.stringify(summary, null, 2)], { type: "application/json" }));
 }
 
-export async function saveIssues(issues: readonly ImportIssue[], format: ExportFormat): Promise<void> {
-  const csv = issuesCsv(issues);
-  if (format === "pdf") await exportCsvPdf(csv, "Import Issues", PAGE);
-  else saveCsv("pos-import-issues.csv", csv);
-}
+export const saveIssues = (issues: readonly ImportIssue[], format: ExportFormat): Promise<void> =>
+  saveTable(format, PAGE, { csv: issuesCsv(issues), title: "Import Issues", filename: "pos-import-issues.csv" });
 
 /** The problems of an import as a table. Its first line ends even where no other follows. */
 export function issuesCsv(issues: readonly ImportIssue[]): string {

@@ -1,9 +1,8 @@
-import { Pencil, Trash2 } from "lucide-react";
 import type { ReactNode } from "react";
 import { Link } from "react-router";
 import type { Supplier } from "../../../shared/records/party";
 import { rupees } from "../../core/text/rupees";
-import { Badge, type Column, DataTable, IconButton, LongText } from "../../kit";
+import { Badge, type Column, DataTable, LongText, RowButtons } from "../../kit";
 import type { SupplierRow } from "./useSupplierList";
 
 interface Props {
@@ -73,19 +72,11 @@ export function SupplierTable({ rows, onEdit, onDelete, empty }: Props) {
           >
             Ledger
           </Link>
-          <IconButton
-            icon={Pencil}
-            title="Edit"
-            label={`Edit ${supplier.name}`}
+          <RowButtons
+            name={supplier.name}
             className="size-7"
-            onClick={() => onEdit(supplier)}
-          />
-          <IconButton
-            icon={Trash2}
-            title="Delete"
-            label={`Delete ${supplier.name}`}
-            className="size-7"
-            onClick={() => onDelete(supplier)}
+            onEdit={() => onEdit(supplier)}
+            onDelete={() => onDelete(supplier)}
           />
         </div>
       ),
