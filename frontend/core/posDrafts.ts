@@ -55,6 +55,10 @@ export function useDrafts(name: string): DraftStore {
 /** Whether there are goods in the cart: the sale screen keeps its lines under this name. */
 export const hasSaleLines = (sale: DraftStore): boolean => sale.read<readonly unknown[]>("cart", []).length > 0;
 
+/** Whether something would be lost with the sale: goods, or money that was typed under "Receive" and stands in no book. */
+export const isSaleUnfinished = (sale: DraftStore): boolean =>
+  hasSaleLines(sale) || Number(sale.read<{ amount: string } | null>("receiving", null)?.amount ?? 0) !== 0;
+
 /** Like React's `useState`, for work that survives a visit to another page in the same tab. */
 export function usePosDraftState<Value>(
   name: string,

@@ -1,4 +1,4 @@
-import { hasSaleLines } from "../../core/posDrafts";
+import { isSaleUnfinished } from "../../core/posDrafts";
 import type { WorkTab } from "./WorkTabSurface";
 
-export const hasUnfinishedSale = ({ path, drafts }: WorkTab): boolean => path === "/pos" && hasSaleLines(drafts);
+export const hasUnfinishedSale = ({ path, drafts }: WorkTab): boolean => path === "/pos" && isSaleUnfinished(drafts);

@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { type Location, useLocation, useNavigate } from "react-router";
 import type { SessionUser } from "../../../shared/records/account";
 import { SIGNED_OUT_EVENT } from "../../core/auth";
-import { DraftStore, hasSaleLines } from "../../core/posDrafts";
+import { DraftStore, hasSaleLines, isSaleUnfinished } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { useOpenWork } from "../../kit";
 import { movedTo } from "../house/navigation";
@@ -26,7 +26,7 @@ export function useOpenTabs(canOpen: (path: string) => boolean, home = "/") {
   const location = useLocation();
   // An unfinished sale is still there when its tab has shown another page in between.
   const [saleDrafts] = useState(() => new DraftStore());
-  const isSelling = useSyncExternalStore(saleDrafts.subscribe, () => hasSaleLines(saleDrafts));
+  const isSelling = useSyncExternalStore(saleDrafts.subscribe, () => isSaleUnfinished(saleDrafts));
   useOpenWork("sale", isSelling);
   useEffect(() => {
     const leave = async (event: Event) => {

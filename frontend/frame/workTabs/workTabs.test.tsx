@@ -20,6 +20,7 @@ function Form() {
   const { pathname, search } = useLocation();
   const [typed, setTyped] = useState("");
   const [cart, setCart] = usePosDraftState<string[]>("cart", []);
+  const [, receive] = usePosDraftState<{ amount: string } | null>("receiving", null);
   useDirtyGuard(typed !== "");
   return (
     <>
@@ -29,6 +30,9 @@ function Form() {
       </button>
       <button type="button" onClick={() => setCart((lines) => [...lines, "Polo Shirt"])}>
         sell
+      </button>
+      <button type="button" onClick={() => receive({ amount: "2000" })}>
+        receive
       </button>
       <output>{[typed, ...cart].join("")}</output>
     </>
@@ -133,7 +137,9 @@ test("unfinished work is asked about before its tab is closed", async () => {
   await shop.press("Discard sale");
   expect(shop.page()).toBe("/reports");
   await shop.go("/pos", true);
-  expect(shop.page()).toBe("/pos");
+  expect([shop.page(), shop.hasOpenWork()]).toEqual(["/pos", false]);
+  await shop.press("receive");
+  expect(shop.hasOpenWork()).toBe(true);
 });
 
 test("an old address leads to the page that is open already, with its work", async () => {
