@@ -100,11 +100,22 @@ test("an order that was only looked at is on hold as before, until it is sold", 
 });
 
 test("an order that the next customer's goods came on is on hold again without its own", async () => {
-  const { takeUp, press, complete, waiting, held, bills, until, sale, texts } = await openTill({}, OWNER);
+  const {
+    takeUp,
+    press,
+    complete,
+    waiting,
+    held,
+    bills,
+    until,
+    sale,
+    texts,
+    notices: said,
+  } = await openTill({}, OWNER);
   await takeUp();
   await act(async () => sale.set("cart", (cart) => addLine(cart, products[1] as (typeof products)[number]) ?? cart));
   await press("Remove Solar panel");
-  expect([waiting(), sale.get("discountInput")]).toEqual([["1"], ""]);
+  expect([waiting(), sale.get("discountInput"), said]).toEqual([["1"], "", ["Order 1 is on hold again, as it was."]]);
   await press("Undo remove");
   expect([waiting(), sale.get("discountInput"), sale.get("cart").length]).toEqual([[], "3000", 2]);
   await press("Remove Solar panel");

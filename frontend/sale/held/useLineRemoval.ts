@@ -1,5 +1,6 @@
 import { useEffect, useRef } from "react";
 import type { CartLine } from "../../../shared/records/sale";
+import { showToast } from "../../core/showToast";
 import type { TakenOff } from "../cart/brought";
 import { cartIdOf, cartLineAround, focusCartLine } from "../cartView/cartPlaces";
 import type { SalePermissions } from "../draft/SaleScreenContext";
@@ -43,12 +44,15 @@ export function useLineRemoval(screen: LineRemovalInputs): (cartId: string) => v
     const focused = cartLineAround(document.activeElement);
     const taken = takeOff(cartId);
     const left = sale.get("cart");
+    const borrowed = sale.get("borrowed");
+    // Its discount and tax went with it, though other goods are still here.
+    if (left.length > 0 && taken.ended && borrowed) showToast.info(`${borrowed.label} is on hold again, as it was.`);
     if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place);
     undo.offer({
       name: line.name,
       undo() {
         if (!permissions.canEditCart || isSaving()) return;
-        if (mayComeBack(taken.ended ?? {}, sale.get("borrowed"))) putBack(taken);
+        if (mayComeBack(taken.ended ?? {}, borrowed)) putBack(taken);
         undo.dismiss();
       },
     });
