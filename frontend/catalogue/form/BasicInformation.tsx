@@ -1,3 +1,4 @@
+import { type ReactNode, useMemo } from "react";
 import {
   type AttributeField,
   type BusinessType,
@@ -18,6 +19,7 @@ import {
 } from "../../kit";
 import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
+import { sharesBarcode } from "./formChecks";
 import type { TypedHeader, TypedProduct } from "./formTypes";
 import { isSoldLoose, looseUnitFor, productValues } from "./looseSale";
 import { ProductChoice } from "./ProductChoice";
@@ -41,7 +43,9 @@ interface Props {
 export function BasicInformation({ type, typed, looseLock, edits }: Props) {
   const { header, extra } = typed;
   const { categories, brands, units, addCategory, addBrand, addUnit } = useAttributes();
-  const { suppliers } = useProducts();
+  const { suppliers, products } = useProducts();
+  const { rows } = typed;
+  const twin = useMemo(() => sharesBarcode(extra.gtin, rows, products), [extra.gtin, rows, products]);
   const field = (name: keyof TypedHeader) => ({
     name,
     value: header[name],
@@ -134,6 +138,12 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
             key={attribute.key}
             attribute={attribute}
             isRequired={isFieldRequired(attribute, values)}
+            hint={
+              attribute.key === "gtin" &&
+              twin && (
+                <span className="text-warn">{`"${twin.name}" has this barcode, too: a scan can sell either.`}</span>
+              )
+            }
             value={extra[attribute.key] ?? ""}
             onChange={(value) => edits.setExtra({ ...extra, [attribute.key]: value })}
           />
@@ -148,11 +158,12 @@ const LOOSE_HELP = "Price is per unit; the counter asks for the weight or the am
 interface AttributeProps {
   attribute: AttributeField;
   isRequired: boolean;
+  hint: ReactNode;
   value: string;
   onChange(value: string): void;
 }
 
-function ProductAttribute({ attribute, isRequired, value, onChange }: AttributeProps) {
+function ProductAttribute({ attribute, isRequired, hint, value, onChange }: AttributeProps) {
   const { key, kind, label, options = [], optionLabels = {} } = attribute;
   if (kind === "select") {
     const choices = nameOptions(options, "Select", value).map((option) => ({
@@ -167,5 +178,9 @@ function ProductAttribute({ attribute, isRequired, value, onChange }: AttributeP
   }
   const box = { name: key, label, required: isRequired, value, onChange };
   if (kind === "date") return <DateField {...box} />;
-  return kind === "number" ? <NumberField placeholder={label} {...box} /> : <TextField placeholder={label} {...box} />;
+  return kind === "number" ? (
+    <NumberField placeholder={label} {...box} />
+  ) : (
+    <TextField placeholder={label} hint={hint} {...box} />
+  );
 }

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { type BusinessTypeId, getBusinessType } from "../../../shared/catalogue/businessTypes";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
-import { formProblem, lossText } from "./formChecks";
+import { formProblem, lossText, sharesBarcode } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
 import { looseUnitFor } from "./looseSale";
 import { copyVariantRow, typedProduct, withSerials } from "./typedProduct";
@@ -158,4 +159,14 @@ test("a percentage for all rows is worked out from each one's price", () => {
 test("goods sold loose are measured, unless the shop has chosen its own unit", () => {
   const units = ["Bag", "Kg", "Litre"];
   expect(["Bag", "Litre", "Foot"].map((unit) => looseUnitFor(unit, units))).toEqual(["Kg", "Litre", "Foot"]);
+});
+
+test("a box barcode that another product has is found, and the product's own isn't", () => {
+  const box = (id: number, headerId: number, gtin: string) =>
+    ({ id, headerId, gtin, barcode: `${id}` }) as CatalogueItem;
+  const products = [box(1, 1001, "8961"), box(2, 1001, "8961"), box(3, 1002, "8962")];
+  expect(sharesBarcode("8961", [{}], products)?.headerId).toBe(1001);
+  expect(sharesBarcode("8961", [{ id: 2 }, {}], products)).toBeUndefined();
+  expect(sharesBarcode("8962", [{ id: 2 }], products)?.headerId).toBe(1002);
+  expect(sharesBarcode("", [{}], [box(4, 1003, "")])).toBeUndefined();
 });

@@ -1,7 +1,9 @@
 import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../shared/catalogue/businessTypes";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { oneUnitProblem } from "../../../shared/catalogue/oneUnit";
 import type { Variant } from "../../../shared/records/product";
+import { normalizeSearch } from "../../../shared/searchText";
 import { rupees } from "../../core/text/rupees";
 import type { FormProblem, TypedProduct, VariantRow } from "./formTypes";
 import { isSoldLoose, productValues, variantValues } from "./looseSale";
@@ -48,6 +50,21 @@ function looseProblem({ header, extra, rows }: TypedProduct, type: BusinessType)
     return { message: "Spray (pesticide) is sold only in its sealed, labelled pack. Untick Sold loose." };
   }
   return undefined;
+}
+
+/** Another product whose packs a scan of this box barcode would sell as well. */
+export function sharesBarcode(
+  code: string | undefined,
+  rows: readonly Pick<VariantRow, "id">[],
+  products: readonly CatalogueItem[],
+): CatalogueItem | undefined {
+  const typed = normalizeSearch(code);
+  if (!typed) return undefined;
+  const own = products.find(({ id }) => rows.some((row) => row.id === id))?.headerId;
+  return products.find(
+    ({ headerId, deletedAt, gtin, barcode }) =>
+      !deletedAt && headerId !== own && [gtin, barcode].some((each) => normalizeSearch(each) === typed),
+  );
 }
 
 const batchOf = ({ attrs }: VariantRow) => [attrs.batch_no, attrs.expiry_date].map((each) => each?.trim()).join("|");
