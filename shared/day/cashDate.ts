@@ -30,15 +30,18 @@ export function enteredDate({ date, by }: MovedCash, stored: MovedCash | undefin
   return by === "cash" && !isStored && date < open && meansToday(date, now) ? open : date;
 }
 
-type CountedRow = Pick<CashEntry, "date" | "direction" | "createdAt">;
+/** A line of the cash book, or an expense, which has no direction. */
+type CountedRow = Pick<CashEntry, "date" | "createdAt"> & Partial<Pick<CashEntry, "direction">>;
+
+const COUNTED_AS = { in: "cashReceived", out: "cashOut", expense: "cashExpenses" } as const;
 
 /**
  * Whether a close has counted a row of a day that it didn't close: after a first count at noon, what is paid until the evening
  * has the date of tomorrow. By its time, like all that no sum goes by.
  */
-export function isCountedAhead({ date, direction, createdAt }: CountedRow, close: DayCloseRecord): boolean {
-  const { countedAhead = {}, nextBusinessDate = "", closedAt } = close;
-  const isPartOfIt = (direction === "in" ? countedAhead.cashReceived : countedAhead.cashOut) !== undefined;
+export function isCountedAhead({ date, createdAt, direction }: CountedRow, close: DayCloseRecord): boolean {
+  const { countedAhead, nextBusinessDate = "", closedAt } = close;
+  const isPartOfIt = countedAhead?.[COUNTED_AS[direction ?? "expense"]] !== undefined;
   return isPartOfIt && date <= nextBusinessDate && createdAt !== undefined && createdAt <= closedAt;
 }
 

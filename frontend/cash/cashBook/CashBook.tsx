@@ -15,6 +15,7 @@ import {
   StatCard,
 } from "../../kit";
 import { ExportButtons, useTableExport } from "../../printing";
+import { countedCashNotice } from "../countedDayHint";
 import { CashBookTable } from "./CashBookTable";
 import { cashBookCsv } from "./cashBookView";
 import { EntryModal } from "./EntryModal";
@@ -123,6 +124,7 @@ export function CashBook() {
         open={deleted !== null}
         itemType="Cash Entry"
         itemName={deleted?.description}
+        customMessage={countedCashNotice(deleted ?? undefined)}
         onConfirm={work.confirmDeletion}
         onCancel={() => work.askToDelete(null)}
       />

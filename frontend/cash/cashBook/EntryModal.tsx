@@ -16,7 +16,7 @@ import {
   useAction,
   useForm,
 } from "../../kit";
-import { countedDayHint } from "../countedDayHint";
+import { countedCashNotice, countedDayHint } from "../countedDayHint";
 
 const DIRECTIONS = [
   { value: "in", text: "Cash In", tone: "good" },
@@ -92,7 +92,13 @@ export function EntryModal({ entry, onSave, onClose }: Props) {
               <option key={name}>{name}</option>
             ))}
           </SelectField>
-          <NumberField label="Amount (Rs)" required placeholder="0" {...form.field("amount")} />
+          <NumberField
+            label="Amount (Rs)"
+            required
+            placeholder="0"
+            hint={countedCashNotice(entry, { date, amount, direction: form.values.direction, by: method })}
+            {...form.field("amount")}
+          />
           <SelectField
             label="Method"
             hint={method === "cash" ? !dayHint && "The drawer counts it." : "The drawer doesn't count it."}

@@ -4,7 +4,7 @@ import type { Expense } from "../../../shared/records/cash";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { showToast } from "../../core/showToast";
 import { DateField, FormDialog, FormSection, NumberField, SelectField, TextField, useAction, useForm } from "../../kit";
-import { countedDayHint } from "../countedDayHint";
+import { countedCashNotice, countedDayHint } from "../countedDayHint";
 import { EXPENSE_CATEGORIES } from "./expenseCategories";
 
 /** What is entered of an expense. */
@@ -70,7 +70,13 @@ export function ExpenseModal({ expense, maySave, onSave, onClose }: Props) {
           {...form.field("description")}
         />
         <div className="grid grid-cols-2 gap-3">
-          <NumberField label="Amount (Rs)" required placeholder="0" {...form.field("amount")} />
+          <NumberField
+            label="Amount (Rs)"
+            required
+            placeholder="0"
+            hint={countedCashNotice(expense, { date, amount, by: form.values.paymentMethod })}
+            {...form.field("amount")}
+          />
           <SelectField label="Payment Method" {...form.field("paymentMethod")}>
             <option value="cash">Cash</option>
             <option value="bank">Bank Transfer</option>

@@ -16,6 +16,7 @@ import {
   SearchField,
   StatCard,
 } from "../../kit";
+import { countedCashNotice } from "../countedDayHint";
 import { CategoryChip } from "./CategoryChip";
 import { ExpenseModal } from "./ExpenseModal";
 import { ExpenseTable } from "./ExpenseTable";
@@ -94,6 +95,7 @@ export function ShopExpenses() {
         open={work.deleted !== null}
         itemType="Expense"
         itemName={work.deleted?.description}
+        customMessage={countedCashNotice(work.deleted ?? undefined)}
         onConfirm={work.confirmDeletion}
         onCancel={() => work.askToDelete(null)}
       />
