@@ -1,5 +1,5 @@
 import type { CashEntry } from "../records/cash";
-import type { DayCloseRecord } from "../records/dayClose";
+import type { DayCloseRecord, DayCloseTotals } from "../records/dayClose";
 import { calendarBusinessDay, localDay } from "./businessDay";
 import type { BusinessDays } from "./businessDays";
 
@@ -39,10 +39,14 @@ const COUNTED_AS = { in: "cashReceived", out: "cashOut", expense: "cashExpenses"
  * Whether a close has counted a row of a day that it didn't close: after a first count at noon, what is paid until the evening
  * has the date of tomorrow. By its time, like all that no sum goes by.
  */
-export function isCountedAhead({ date, createdAt, direction }: CountedRow, close: DayCloseRecord): boolean {
-  const { countedAhead, nextBusinessDate = "", closedAt } = close;
-  const isPartOfIt = countedAhead?.[COUNTED_AS[direction ?? "expense"]] !== undefined;
-  return isPartOfIt && date <= nextBusinessDate && createdAt !== undefined && createdAt <= closedAt;
+export function isCountedAhead(
+  { date, createdAt, direction }: CountedRow,
+  { countedAhead, nextBusinessDate = "", closedAt }: DayCloseRecord,
+  as: keyof DayCloseTotals = COUNTED_AS[direction ?? "expense"],
+): boolean {
+  return (
+    countedAhead?.[as] !== undefined && date <= nextBusinessDate && createdAt !== undefined && createdAt <= closedAt
+  );
 }
 
 /** Whether a row of the cash book was counted, by the closes of its drawer. */

@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from "vitest";
 import { performEvent } from "../../frontend/core/store/performEvent";
 import { openRealShop, type RealShop, type StoredForTest } from "../../frontend/core/testing/realShop";
 import { pendingExchangeCredit } from "../../frontend/returns/pendingExchangeCredit";
-import { localDay } from "../day/businessDay";
+import { dayBefore, localDay } from "../day/businessDay";
 import { dayCloseTotals, dayTotalSummary } from "../day/dayCloseTotals";
 import type { LedgerEntry } from "../records/ledger";
 import type { CartLine, InstallmentPlan, PaymentSplit, SaleOrder } from "../records/sale";
@@ -168,6 +168,10 @@ test.each<[string, Record<string, number>, Partial<ReturnRequest>, Partial<SaleO
 test("a cancelled bill that was never paid corrects the day's sales, unless they are closed", async () => {
   const all = { "1-M": 3, "2-": 2 };
   await openShop({}, { pos_day_closes: [{ id: "DC-1", date: TODAY }] });
+  await expect(giveBack(all, { uncollected: true })).rejects.toThrow("This bill belongs to a closed cash period.");
+  const lastEvening = { id: "DC-2", date: dayBefore(TODAY), nextBusinessDate: TODAY, leavesDayOpen: true };
+  const counted = { closedAt: new Date().toISOString(), countedAhead: { cashSales: 3_000 } };
+  await openShop({}, { pos_day_closes: [{ ...lastEvening, ...counted }] });
   await expect(giveBack(all, { uncollected: true })).rejects.toThrow("This bill belongs to a closed cash period.");
   await openShop();
   await giveBack(all, { uncollected: true, orderCancellation: true });

@@ -1,3 +1,4 @@
+import { isCountedAhead } from "../day/cashDate";
 import { closeScope, inCloseScope } from "../day/dayCloseTotals";
 import { type BookedTo, creditReturnRow } from "../events/customerAccount";
 import { refuseSecondExchange } from "../events/exchange";
@@ -153,7 +154,10 @@ function checkUncollected(bill: SaleOrder, isWhole: boolean, day: string, closes
       "Uncollected cancellation needs a full, unreturned cash or credit bill from today. Use the normal return for other bills.",
     );
   }
-  if (closes.some((close) => inCloseScope(closeScope(close), bill, bill.time))) {
+  const row = { date: day, createdAt: bill.time };
+  if (
+    closes.some((close) => inCloseScope(closeScope(close), bill, bill.time) || isCountedAhead(row, close, "cashSales"))
+  ) {
     throw new Refusal("This bill belongs to a closed cash period. It cannot be corrected as uncollected.");
   }
 }
