@@ -96,10 +96,7 @@ export function CustomerAccountPanel(props: Props) {
         <ChosenAccount
           {...{ account, setAccount, bill, broughtBack, cashier, focusSearch, settings, shop }}
           onRemove={() => {
-            if (!mayCustomerGo(sale)) return;
-            change(null);
-            // They came with the dealer: whoever is chosen instead would buy at them too.
-            if (account.dealer) sale.set("wholesale", false);
+            if (mayCustomerGo(sale)) change(null);
           }}
         />
       ) : searchedFor ? (

@@ -73,15 +73,14 @@ test("what has been changed of a customer counts for the open bill", async () =>
   expect(setAccount).toHaveBeenCalledExactlyOnceWith({ ...ali, paid: "50" });
 });
 
-test.each([
-  ["a dealer takes the wholesale rates along", { dealer: true as const }, false],
-  ["anybody else leaves them on", {}, true],
-])("taken off the bill, %s", async (_name, kind, expected) => {
+test("a dealer who is taken off the bill leaves the wholesale rates on: the sale's own switch turns them off", async () => {
   const drafts = new DraftStore();
   saleIn(drafts).set("wholesale", true);
-  const { press } = await openPanel({ ...ali, ...kind }, [{ ...ALI, ...kind }], drafts);
+  const dealer = { dealer: true as const };
+  const { press, setAccount } = await openPanel({ ...ali, ...dealer }, [{ ...ALI, ...dealer }], drafts);
   await press("Remove customer");
-  expect(saleIn(drafts).get("wholesale")).toBe(expected);
+  expect(setAccount).toHaveBeenCalledExactlyOnceWith(null);
+  expect(saleIn(drafts).get("wholesale")).toBe(true);
 });
 
 test("a new customer is on the bill once stored, and not at all when that fails", async () => {
