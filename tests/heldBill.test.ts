@@ -51,9 +51,8 @@ test("a bill held overnight knows what has come in, gone out and expired, and ke
   await page.getByRole("menuitem", { name: "Logout" }).click();
   await page.getByText("The sale in progress, and whatever else isn't saved, will be lost.").waitFor();
   await page.getByRole("button", { name: "Cancel", exact: true }).click();
-  await page.getByRole("button", { name: "Hold", exact: true }).dblclick({ delay: 40 });
+  await page.getByRole("button", { name: "Hold", exact: true }).click();
   await page.getByText("Cart is empty").waitFor();
-  expect(await page.getByRole("dialog", { name: "Held orders" }).count()).toBe(0);
 
   await turnClock(12);
   await store(page, { pos_variants: [variant(1, 6), variant(2, 2, { price: 120 }), cream] });

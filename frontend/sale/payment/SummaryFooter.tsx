@@ -43,7 +43,7 @@ export function SummaryFooter({ mainButton }: { mainButton: RefObject<HTMLButton
 }
 
 function SaleActions() {
-  const { permissions, isEditing, hasGoods, heldCount, handleHold, openOrders, print } = useSaleScreen();
+  const { permissions, isEditing, heldCount, handleHold, openOrders, print } = useSaleScreen();
   const [showSplit, setShowSplit] = useSaleDraft("showSplit");
   return (
     <div className="summary-actions empty:hidden">
@@ -54,12 +54,7 @@ function SaleActions() {
         </Button>
       )}
       {!isEditing && permissions.canHoldOrder && (
-        <Button
-          onClick={({ detail }) => {
-            // The first half of a double click has held the sale: the second one would open the list over the next.
-            if (detail < 2 || hasGoods) handleHold();
-          }}
-        >
+        <Button onClick={handleHold}>
           Hold
           {heldCount > 0 && <span className="held-count">{heldCount}</span>}
         </Button>
