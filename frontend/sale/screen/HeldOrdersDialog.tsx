@@ -3,9 +3,7 @@ import { type KeyboardEvent, useRef } from "react";
 import { itemCount } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
-import { billTotals } from "../../../shared/sale/billFigures";
 import { soldVariant } from "../../../shared/sale/soldVariant";
-import { getTaxEnabled, getTaxRatePercent } from "../../core/settings";
 import { formatDate, formatDateTime, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, EmptyState, Kbd } from "../../kit";
@@ -96,12 +94,6 @@ function packOf({ colors, displayVariant: size }: CartLine): string {
   return pack && `${pack} `;
 }
 
-/** What the order comes to, as on the bill. */
-function totalOf({ items, discountInput, taxEnabled = true }: HeldOrder): number {
-  const taxPercent = taxEnabled && getTaxEnabled() ? getTaxRatePercent() : 0;
-  return billTotals(items, Number(discountInput) || 0, taxPercent).total;
-}
-
 /** Orders can wait for days. */
 function heldAt({ time }: HeldOrder): string {
   const isToday = formatDate(time) === formatDate(new Date());
@@ -113,6 +105,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
   const title = [label, account?.name, leftBy && `left by ${leftBy.name}`].filter(Boolean).join(" · ");
   const count = itemCount(items);
   const more = items.length - SHOWN_LINES;
+  const amount = items.reduce((sum, line) => sum + line.price * line.quantity, 0);
   return (
     <>
       <span className="flex items-center gap-2 pr-16">
@@ -132,7 +125,7 @@ function HeldCard({ order, number }: { order: HeldOrder; number: number | undefi
       {more > 0 && <span className="text-sm text-muted">{`+${howMany(more, "more item")}`}</span>}
       <span className="flex justify-between border-t border-line pt-1.5 font-strong">
         <span>{howMany(count, "item")}</span>
-        <span>{rupees(totalOf(order))}</span>
+        <span>{rupees(amount)}</span>
       </span>
       <span className="text-sm text-accent">
         {`Click or press Enter${number ? ` / ${number}` : ""} to restore to cart →`}
