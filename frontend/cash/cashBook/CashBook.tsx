@@ -124,7 +124,7 @@ export function CashBook() {
         open={deleted !== null}
         itemType="Cash Entry"
         itemName={deleted?.description}
-        customMessage={countedCashNotice(deleted ?? undefined)}
+        notice={countedCashNotice(deleted ?? undefined)}
         onConfirm={work.confirmDeletion}
         onCancel={() => work.askToDelete(null)}
       />

@@ -95,7 +95,7 @@ export function ShopExpenses() {
         open={work.deleted !== null}
         itemType="Expense"
         itemName={work.deleted?.description}
-        customMessage={countedCashNotice(work.deleted ?? undefined)}
+        notice={countedCashNotice(work.deleted ?? undefined)}
         onConfirm={work.confirmDeletion}
         onCancel={() => work.askToDelete(null)}
       />

@@ -11,6 +11,8 @@ interface Props {
   itemType?: string;
   itemName?: string;
   customMessage?: string;
+  /** What else is to be known before the record is gone. */
+  notice?: string;
   /** The caller closes the dialog. */
   onConfirm?(): unknown;
   onCancel(): void;
@@ -24,11 +26,12 @@ export function ConfirmDeleteDialog({ open, variant = "delete", ...question }: P
 
 type Question = Omit<Props, "open" | "variant">;
 
-function DeleteQuestion({ itemType, itemName, customMessage, onConfirm, onCancel }: Question) {
+function DeleteQuestion({ itemType, itemName, customMessage, notice, onConfirm, onCancel }: Question) {
+  const question = customMessage ?? "Are you sure you want to delete this item? This action cannot be undone.";
   return (
     <DangerQuestion
       title="Delete Confirmation"
-      description={customMessage ?? "Are you sure you want to delete this item? This action cannot be undone."}
+      description={notice ? `${question} ${notice}` : question}
       icon={Trash2}
       action="Delete"
       actionName="Confirm deletion"
