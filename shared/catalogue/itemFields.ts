@@ -47,7 +47,8 @@ const OF_BATCH = ["batch_no", "expiry_date"];
 /** Attributes that tell batches and single units of the same item apart. */
 const BATCH_KEYS: ReadonlySet<string> = new Set([...OF_BATCH, "serial_imei"]);
 
-const NOT_COMPARED: ReadonlySet<string> = new Set([...SAID_OF_PACK, ...OF_BATCH]);
+/** Attributes in which packs of the same item can differ. */
+export const NOT_COMPARED: ReadonlySet<string> = new Set([...SAID_OF_PACK, ...OF_BATCH]);
 
 /** Whether two variants of a product, by their attributes, differ by their batch at most. */
 export function isSamePack(a: Attributes | undefined, b: Attributes | undefined): boolean {

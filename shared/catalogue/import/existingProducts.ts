@@ -5,6 +5,7 @@ import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
 import { lastToExpire, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
+import { isSamePack, NOT_COMPARED } from "../itemFields";
 import { addTo } from "./addTo";
 import { BatchIndex, namesOther } from "./batchIndex";
 import { type Fits, isMade, isOpen, isSame } from "./fits";
@@ -19,6 +20,8 @@ export interface RowMeaning {
   isOtherName?: boolean;
   /** Whether the shop has a namesake with the same digits after zeros: of two such rows nobody knows which is which. */
   hasTwin?: boolean;
+  /** Whether its barcode is that of the box, which several batches have. */
+  isAnyBatch?: boolean;
   /** Why nobody can tell, and between which variants. */
   doubt?: { issue: string; variants: readonly Variant[] };
 }
@@ -28,8 +31,10 @@ const NEW: RowMeaning = {};
 /** Variants as the rows of a spreadsheet find them. */
 export class SavedProducts {
   readonly #products = new Map<number, ProductHeader>();
-  /** By sku, by barcode and by that of the box, as the shop compares codes. */
+  /** By sku and by barcode, as the shop compares codes. */
   readonly #byCode = new Map<string, Variant[]>();
+  /** By the barcode of their box, where none has it itself: so a scan finds them, too. */
+  readonly #byBox = new Map<string, Variant[]>();
   /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
   readonly #byDigits = new Map<string, Variant[]>();
   readonly #byName = new Map<string, Variant[]>();
@@ -52,23 +57,32 @@ export class SavedProducts {
       yield;
       saved.#add(variant);
     }
+    for (const variant of variants) {
+      yield;
+      const box = saved.#boxOf(variant);
+      if (!saved.#byCode.has(box)) saved.#addCode(saved.#byBox, box, variant);
+    }
     return saved;
   }
 
   #add(variant: Variant): void {
-    for (const code of new Set(this.#codesOf(variant))) {
-      if (!code) continue;
-      addTo(this.#byCode, code, variant);
-      for (const kept of new Set(digitsKept(code))) if (kept !== code) addTo(this.#byDigits, kept, variant);
+    for (const code of new Set([variant.sku, variant.barcode].map(barcodeKey))) {
+      this.#addCode(this.#byCode, code, variant);
     }
     this.#batches.add(variant);
     const product = this.productOf(variant);
     if (product) addTo(this.#byName, normalizeSearch(product.name), variant);
   }
 
-  /** All that a scanner can read on its packs: those of a medicine have the barcode of their box, whatever their batch. */
-  #codesOf(variant: Variant): string[] {
-    return [variant.sku, variant.barcode, this.productOf(variant)?.attributes?.gtin].map(barcodeKey);
+  #addCode(index: Map<string, Variant[]>, code: string, variant: Variant): void {
+    if (!code) return;
+    addTo(index, code, variant);
+    for (const kept of new Set(digitsKept(code))) if (kept !== code) addTo(this.#byDigits, kept, variant);
+  }
+
+  /** What all batches of a medicine have on their boxes. */
+  #boxOf(variant: Variant): string {
+    return barcodeKey(this.productOf(variant)?.attributes?.gtin);
   }
 
   productOf({ productId }: Variant): ProductHeader | undefined {
@@ -111,12 +125,17 @@ export class SavedProducts {
       const product = this.productOf(variant);
       return isMade(name)(product?.name ?? "") || isTitleOf(name, product, variant);
     };
+    const inBox = this.#byBox.get(code);
+    if (inBox) {
+      const named = inBox.filter(isNamed);
+      if (named[0]) return this.#amongBoxed(named, fields);
+      return { ...this.#amongBoxed(inBox, fields), ...(!MAKERS_CODE.test(code) && { isOtherName: true }) };
+    }
     const alike = spoilt.filter(isNamed);
     const [first, ...others] = exact.filter(isNamed);
     if (first) {
-      // Of batches that share it, a row that names none means what came last: the first ones can be sold out.
-      const { saved = newest([first, ...others]) } =
-        (others.length > 0 && this.#amongAlike([first, ...others], fields)) || {};
+      // Older data has batches that share their barcode.
+      const { saved = first } = (others.length > 0 && this.#amongAlike([first, ...others], fields)) || {};
       return { saved, hasTwin: alike.length > 0 };
     }
 
@@ -129,15 +148,28 @@ export class SavedProducts {
     const possible = likely[0] || exact[0] ? likely : this.#named(name).filter(isCodedLike);
     // Of the numbers of SIM cards, a spreadsheet program keeps only the digits that a whole box shares.
     if (possible.length > 1) return this.#amongAlike(possible, fields) ?? severalFit(possible, fields);
-    const [saved = newest(exact)] = possible;
+    const [saved = exact[0]] = possible;
     // Another row with the same first digits can be another article.
     if (isCut(written)) return { saved, hasTwin: true };
     const [other] = spoilt;
     const isOtherName = saved && !possible[0] && this.productOf(saved) && !MAKERS_CODE.test(code);
     if (saved || !other) return { saved, ...(isOtherName && { isOtherName }) };
-    const whole = this.#codesOf(other).find((each) => digitsKept(each).includes(longNumber(code)));
+    const codes = [other.sku, other.barcode, this.#boxOf(other)].map(barcodeKey);
+    const whole = codes.find((each) => digitsKept(each).includes(longNumber(code)));
     const issue = `Barcode ${written} can be ${whole} of "${this.productOf(other)?.name}". Write all its digits, or the name as it is there`;
     return { doubt: { issue, variants: spoilt } };
+  }
+
+  /** The batch that a row means by the barcode of its box. Sizes can share one, and by mistake two products. */
+  #amongBoxed(packs: readonly Variant[], fields: RowFields): RowMeaning {
+    const ofItem = Object.fromEntries(
+      Object.entries(fields).filter(([key]) => !NOT_COMPARED.has(key.replace(VARIANT_ATTR, ""))),
+    );
+    const fitting = isOneItem(packs) ? packs : this.#withSameOptions(packs, ofItem, isMade);
+    // A row that names no batch means what came last: the first ones can be sold out.
+    if (fitting[0] && isOneItem(fitting)) return { saved: newest(fitting), isAnyBatch: fitting.length > 1 };
+    const issue = `The shop has barcode ${fields.sku} on the boxes of several articles. Write name and size as they are there, or the article's own code`;
+    return { doubt: { issue, variants: packs } };
   }
 
   #withOptions(fields: RowFields): RowMeaning {
@@ -172,6 +204,10 @@ export class SavedProducts {
     return variants.filter((variant) => options.every(([key, text = ""]) => optionOf(key, variant).some(fits(text))));
   }
 }
+
+/** Whether packs differ by their batch alone. */
+const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
+  others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
 
 const newest = (batches: readonly Variant[]): Variant | undefined =>
   lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))?.variant;

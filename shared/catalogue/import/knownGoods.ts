@@ -6,7 +6,7 @@ import type { RowFields } from "./productFields";
 
 /** What a row means of what the shop has, and of what it had. */
 export interface GoodsMeaning extends RowMeaning {
-  /** Whether it names a batch or a phone that the shop never had: of the saved one it knows the prices alone. */
+  /** Whether it names no batch or phone that the shop has: of the saved one it knows the prices alone. */
   isOtherBatch?: boolean;
   /** Whether it means goods that were deleted. */
   isDeleted?: boolean;
@@ -52,6 +52,6 @@ export class KnownGoods {
     if (this.deleted.batchOf(saved, fields) || (isOtherBatch && this.deleted.has(fields))) {
       return { isDeleted: true, heir: saved };
     }
-    return isOtherBatch ? { ...meaning, isOtherBatch } : meaning;
+    return isOtherBatch || meaning.isAnyBatch ? { ...meaning, isOtherBatch: true } : meaning;
   }
 }

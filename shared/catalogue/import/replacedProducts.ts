@@ -42,7 +42,7 @@ export interface ReplacedProducts {
   /** Those that are expected to count come first. */
   columns: ReplacingColumn[];
   otherNames: OtherName[];
-  /** How many rows name a batch that the shop doesn't have, and so bring their prices alone. */
+  /** How many rows name no batch that the shop has, and so bring their prices alone. */
   otherBatches: number;
   /** How many products have a discount of which the file says nothing. */
   keptDiscounts: number;

@@ -47,17 +47,51 @@ test.each<[string, string]>([
 });
 
 test.each<[string, number | undefined, boolean?]>([
-  [`${MAKERS}|B2`, 2],
-  [`${MAKERS}|B1`, 1],
-  [`${MAKERS}|A77`, 2, true],
-  ["8964000100023|A77", undefined],
+  [`${MAKERS}|B2|2027-06`, 2],
+  [`${MAKERS}|B1|2027-06`, 1],
+  [`${MAKERS}|A77|2027-06`, 2, true],
+  [`${MAKERS}||`, 2, true],
+  ["8964000100023|A77|2027-06", undefined],
 ])("a row with %s means the medicine that has its barcode as that of the box", (line, id, isOtherBatch) => {
   const boxed = [{ ...products[0], attributes: { gtin: MAKERS } } as ProductHeader];
   const expiring = { attributes: { batch_no: "B1", expiry_date: "2026-06" } };
   const batches = [batch(1, "1001", "B1", expiring), batch(2, "1002", "B2")];
-  const { rows, ...context } = sheet("Barcode|Batch No|Name|Expiry", [`${line}|Panadol 500mg|2027-06`]);
+  const { rows, ...context } = sheet("Barcode|Batch No|Expiry|Name", [`${line}|Panadol 500mg`]);
   const [row] = atOnce(checkRows(rows, { ...context, products: boxed, variants: batches })).read;
   expect([row?.saved?.id, row?.isOtherBatch]).toEqual([id, isOtherBatch]);
+});
+
+test("the barcode of a box means no pack that another one names, nor one of several articles", () => {
+  const meant = (
+    columns: string,
+    lines: string[],
+    businessTypeId: string,
+    stored: typeof products,
+    packs = variants,
+  ) => {
+    const { rows, mapping } = sheet(columns, lines);
+    const context = { mapping: { ...mapping, Pack: "attr:pack_size" }, businessTypeId };
+    const { read, problems } = atOnce(checkRows(rows, { ...context, products: stored, variants: packs }));
+    return lines.map((_, place) => problems.get(place) ?? read.find((row) => row.place === place)?.saved?.id);
+  };
+  const boxed = (id: number, name: string) =>
+    ({ ...products[0], id, name, attributes: { gtin: MAKERS } }) as ProductHeader;
+  const batches = [batch(1, MAKERS, "B1"), batch(2, "1002", "B2", { attributes: { expiry_date: "2029-01" } })];
+  const ownList = [`${MAKERS}|Panadol|110`, "1002|Panadol|120"];
+  expect(meant("Barcode|Name|Rate", ownList, "pharmacy", [boxed(1, "Panadol")], batches)).toEqual([1, 2]);
+
+  const sizes = ["1 L", "500 ml"].map((pack_size, at) => batch(at + 1, `100${at}`, "", { attributes: { pack_size } }));
+  const lines = ["1 L", "500 ml", "250 ml", ""].map((size) => `${MAKERS}|Roundup|${size}`);
+  const several = expect.stringContaining("on the boxes of several articles");
+  const sized = lines.map((line) => meant("Barcode|Name|Pack", [line], "agri", [boxed(1, "Roundup")], sizes)[0]);
+  expect(sized).toEqual([1, 2, several, several]);
+
+  const twins = [boxed(1, "Panadol"), boxed(2, "Brufen")];
+  const packs = [batch(1, "1001", "B1"), batch(2, "1002", "C1", { productId: 2 })];
+  const named = ["Brufen", "Brufen 400"].map(
+    (name) => meant("Barcode|Name", [`${MAKERS}|${name}`], "pharmacy", twins, packs)[0],
+  );
+  expect(named).toEqual([2, several]);
 });
 
 test("where packs have an expiry and no number, it tells a deleted one from the one that has its barcode now", () => {
