@@ -235,12 +235,15 @@ test("a new batch was made on a day of its own, and stays the same batch wheneve
 });
 
 test("a phone that a pharmacy receives by its IMEI as a batch is found by a scan of it", () => {
-  const skuOf = (batchNo: string) => {
-    const line = { name: "Soap", batch: { batchNo, expiry: "2099-12-31" }, cost: 0 };
-    return receivedVariants(line, soap, { variants, isNumbered: true }, 0).variants[0]?.sku;
+  const skuOf = (batchNo: string, barcode: string) => {
+    const line = { name: "Nokia", batch: { batchNo, expiry: "2099-12-31" }, cost: 0 };
+    const first = { ...soap, barcode };
+    return receivedVariants(line, first, { variants: [first], isNumbered: true }, 0).variants[0]?.sku;
   };
-  expect(skuOf("356789012345697")).toBe("356789012345697");
-  expect(skuOf("20260131")).toMatch(/^MV-/);
+  expect(skuOf("356789012345697", "356789012345689")).toBe("356789012345697");
+  expect(skuOf("20260131", "356789012345689")).toMatch(/^MV-/);
+  // A medicine's packs have the maker's barcode, however long its batch numbers are.
+  expect(skuOf("202601310000017", "8964000100016")).toMatch(/^MV-/);
 });
 
 test("each serial number is received once", () => {

@@ -70,8 +70,14 @@ export function receivedVariants(
   return newUnits(parseSerials(serials), source, shop, { name, cost });
 }
 
-/** A pharmacy that sells phones, too, writes their IMEI where medicines have their batch number. It is scanned from the box. */
 const IMEI = /^\d{15}$/;
+
+/**
+ * A pharmacy that sells phones, too, writes their IMEI where medicines have their batch number, and scans it from the box.
+ * Goods with a maker's barcode are found by that: a code of its own would take a batch out of it.
+ */
+const isImeiOf = (number: string, { productId }: Variant, variants: readonly Variant[]): boolean =>
+  IMEI.test(number) && variants.some((unit) => unit.productId === productId && IMEI.test(unit.barcode || unit.sku));
 
 /** Another batch of the goods. Its stock comes with the purchase. */
 function newBatch(
@@ -92,7 +98,7 @@ function newBatch(
   if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
   const attributes = { ...(isNumbered && { batch_no: number }), expiry_date: expiry };
-  const batch = newPack(source, { sku: IMEI.test(number) ? number : sku, cost, attributes });
+  const batch = newPack(source, { sku: isImeiOf(number, source, variants) ? number : sku, cost, attributes });
   return { variants: [batch], what: `${name} added${discountText(source, batch)}` };
 }
 
