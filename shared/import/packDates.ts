@@ -11,6 +11,9 @@ const MONTH_OF_YEAR = new RegExp(`^(${MONTHS.join("|")})-(\\d\\d)$`, "i");
 /** 05/28 or 05/2028, as it stands on packs. A year up to 2012 is none of goods for sale: it can be the day of a month. */
 const ON_PACK = /^(0?[1-9]|1[0-2])[-/](?:20)?(1[3-9]|[2-9]\d)$/;
 
+/** 05/12 is no month of goods for sale. Where a column has it, 05/28 beside it can be the 28th of May, too. */
+const DAY_OF_YEAR = /^\d{1,2}[-/](?:0?\d|1[0-2])$/;
+
 /**
  * The sheet with the dates of its packs as people see them. Of 05/28 a spreadsheet program makes the 28th of May of this
  * year, and of 06/35 June 1935: it shows 28-May and Jun-35.
@@ -19,14 +22,16 @@ export function withPackDates(sheet: ImportSheet, mapping: ColumnMapping): Impor
   const { headers, rows, grid = [], headerRow = 0, columns = [] } = sheet;
   const used = [EXPIRY, MADE].flatMap((field) => {
     const header = columnFor(mapping, field);
-    return header === undefined ? [] : [{ field, header, column: columns[headers.indexOf(header)] ?? -1 }];
+    if (header === undefined) return [];
+    const hasDays = rows.some((row) => DAY_OF_YEAR.test(row[header]?.trim() ?? ""));
+    return [{ field, header, hasDays, column: columns[headers.indexOf(header)] ?? -1 }];
   });
   if (used.length === 0) return sheet;
   const dated = rows.map((row, place) => {
     const { shown } = grid[headerRow + 1 + place] ?? {};
-    const seen = used.flatMap(({ field, header, column }) => {
+    const seen = used.flatMap(({ field, header, hasDays, column }) => {
       const text = shown?.[column] ?? row[header] ?? "";
-      const month = monthIn(text.trim());
+      const month = monthIn(text.trim(), hasDays);
       if (!month) return text === row[header] ? [] : [[header, text]];
       return field === EXPIRY ? [[header, month]] : [];
     });
@@ -36,8 +41,8 @@ export function withPackDates(sheet: ImportSheet, mapping: ColumnMapping): Impor
 }
 
 /** The month that a text names with its year, such as "2028-05"; nothing where it names something else. */
-function monthIn(text: string): string | undefined {
+function monthIn(text: string, hasDays: boolean): string | undefined {
   const [, name = "", ofName] = MONTH_OF_YEAR.exec(text) ?? [];
-  const [, number = MONTHS.indexOf(name.toLowerCase()) + 1, year = ofName] = ON_PACK.exec(text) ?? [];
+  const [, number = MONTHS.indexOf(name.toLowerCase()) + 1, year = ofName] = (!hasDays && ON_PACK.exec(text)) || [];
   return year && `20${year}-${String(number).padStart(2, "0")}`;
 }

@@ -173,16 +173,21 @@ test.each(["xlsx", "biff8"] as const)(
 );
 
 test.each([
-  ["05/28", "2028-05"],
-  ["5/2028", "2028-05"],
-  ["11-27", "2027-11"],
-  ["05/12", "05/12"],
-  ["28/05", "28/05"],
-])("an expiry of %s in a text file is %s", (written, expiry) => {
-  const row = { Expiry: written, Mfg: written };
+  [
+    ["05/28", "5/2028", "11-27"],
+    ["2028-05", "2028-05", "2027-11"],
+  ],
+  [["28/05"], ["28/05"]],
+  // Days without their year: of 05/28 nobody can tell.
+  [
+    ["05/28", "05/12", "Jun-28"],
+    ["05/28", "05/12", "2028-06"],
+  ],
+])("expiries of %j in a text file are %j", (written, expiries) => {
+  const rows = written.map((text) => ({ Expiry: text, Mfg: text }));
   const mapping = { Expiry: "attr:expiry_date", Mfg: "attr:mfg_date" };
-  const sheet = { name: "", headers: ["Expiry", "Mfg"], rows: [row], rowNumbers: [2] };
-  expect(withPackDates(sheet, mapping).rows).toEqual([{ Expiry: expiry, Mfg: written }]);
+  const sheet = { name: "", headers: ["Expiry", "Mfg"], rows, rowNumbers: rows.map((_, place) => place + 2) };
+  expect(withPackDates(sheet, mapping).rows).toEqual(rows.map(({ Mfg }, place) => ({ Expiry: expiries[place], Mfg })));
 });
 
 test("an old workbook's errors are errors, too", async () => {
