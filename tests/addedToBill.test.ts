@@ -46,9 +46,11 @@ test("what a customer fetches for his saved bill costs the credit price on accou
   await page.getByLabel("Doctor name").fill("Imran");
   await page.keyboard.press("Enter");
   await page.getByText("Prescription recorded ✓").waitFor();
+  // Nobody has typed it sooner: such a press counts for nothing.
+  await page.waitForTimeout(600);
   await page.keyboard.press("F12");
   await page.getByText("Customer account increases by Rs. 10,000").waitFor();
-  // Nobody has read it sooner: such a press counts for nothing.
+  // Nor has anybody read it sooner.
   await page.waitForTimeout(600);
   await press(page, "Confirm & save bill");
   await finishSale(page);

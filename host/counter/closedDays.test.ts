@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
 import { calendarBusinessDay, nextBusinessDate } from "../../shared/day/businessDay";
 import { clocksAgree, clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
 import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod";
@@ -56,6 +56,8 @@ beforeAll(async () => {
   const cashier = await pairPc(pc, server, "Counter 1", `https://127.0.0.1:${line.port}`);
   await sessionMethods.login(pc.context, { ...cashier, role: "cashier" });
 });
+/** Each test is a day later: a day that is still to come stays open, whatever is closed. */
+beforeEach(() => setClocks(noonOf(openDay())));
 afterAll(async () => {
   line?.close();
   await pc?.stop();
@@ -151,9 +153,9 @@ test("today's cash lies in today's close, also while the counter's clock is a da
   ahead = 0;
   await sell(tomorrow);
   const second = await closeDay();
-  expect(second).toMatchObject({ date: tomorrow, totals: { cashSales: 2 * PRICE } });
+  expect(second).toMatchObject({ date: day, nextBusinessDate: tomorrow, totals: { cashSales: 2 * PRICE } });
   expect(Date.parse(second.closedAt)).toBe(Date.parse(first.closedAt) + 1);
-  expect(openDay()).toBe(nextBusinessDate(tomorrow));
+  expect(openDay()).toBe(tomorrow);
   expect(clocksAgree(await shownClocks())).toBe(true);
 });
 
