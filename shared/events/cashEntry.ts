@@ -38,7 +38,7 @@ export const recordCashEntry = shopEvent({
 
   inShop: {
     command({ entry, shown }, { known }) {
-      checkSource(entry, known);
+      checkSource(entry, known, true);
       if (shown && !known) throw new Refusal(GONE);
       return officeChange("cash", known, { ...known, ...entry }, entry === null);
     },
@@ -58,14 +58,15 @@ const SOURCES: Partial<Record<string, string>> = {
     "A purchase is corrected in Purchases, any other payment to a supplier by a further entry in the Supplier Ledger.",
 };
 
-function checkSource(entry: CashEntryFields | null, known: CashEntry | undefined): void {
+function checkSource(entry: CashEntryFields | null, known: CashEntry | undefined, isShared = false): void {
   const refuse = (reason: string) => {
     throw new Refusal([reason, SOURCES[known?.documentId ? known.head : SUPPLIER_PAYMENT]].filter(Boolean).join(" "));
   };
   if (!entry && known?.documentId) refuse("Linked payments cannot be deleted separately.");
   if (!known && entry?.head === SUPPLIER_PAYMENT) {
+    // The shop server's Supplier Ledger puts what comes back into the drawer, too: here it would be there twice.
     throw new Refusal(
-      entry.direction === "in"
+      entry.direction === "in" && !isShared
         ? "Enter money that a supplier gives back under another head, such as Miscellaneous."
         : "Pay suppliers from their Supplier Ledger so both records are saved together.",
     );

@@ -87,6 +87,8 @@ test("entries of documents are left to them, and what others have changed stays"
 
   await expect(record("c2", { head: "Supplier Payment" })).rejects.toThrow("Pay suppliers from their Supplier Ledger");
   await expect(record("c2", { head: "Supplier Payment", direction: "in" })).rejects.toThrow("under another head");
+  const refund = { id: "c2", entry: { ...rent, head: "Supplier Payment", direction: "in" as const } };
+  expect(() => recordCashEntry.inShop?.command(refund, {} as never)).toThrow("from their Supplier Ledger");
   await expect(record("c1", { head: "Supplier Payment" })).rejects.toThrow("Use the source document");
   await expect(record("RCV-1", { amount: 1 })).rejects.toThrow("in Customers, under Collection");
   await expect(record("RCV-1", null)).rejects.toThrow(
