@@ -125,8 +125,8 @@ function paidRows(data: ReceiptData): ReceiptRow[] {
   return [
     { label: paidLabel(data), value: textHtml(data.payment) },
     ...present("Txn ref", data.kissanRef),
-    // A bill paid in one way says so already.
-    ...(rows.length > 1 ? rows : []),
+    // A bill paid in one way says so already, unless that was entered as a split payment.
+    ...(rows.length > 1 || data.payment === "Split" ? rows : []),
   ];
 }
 

@@ -104,6 +104,11 @@ test.each([
     ["Payment: Cash", "  Cash: Rs. 500", "  Card: Rs. 300"],
   ],
   [
+    "a split payment that is all by card",
+    { payment: "Split", payments: { cash: 0, card: 500, bank: 0, easypaisa: 0 } },
+    ["Payment: Split", "  Card: Rs. 500"],
+  ],
+  [
     "credit",
     { account, customer: "Noor" },
     [
