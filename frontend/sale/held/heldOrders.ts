@@ -3,13 +3,13 @@ import type { ExchangeCredit } from "../../../shared/events/exchange";
 import { sameId } from "../../../shared/ids";
 import { roundQty } from "../../../shared/money/quantities";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
-import type { LedgerEntry } from "../../../shared/records/ledger";
 import type { CartLine } from "../../../shared/records/sale";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { repriceCart } from "../../../shared/sale/prices";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
+import { sharedRows } from "../../core/store/storeClient";
 import { goodsHere } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate } from "../draft/saleCustomer";
@@ -53,6 +53,7 @@ export function heldOrderOf(
   const formerCustomer = get("formerCustomer");
   const chosenBefore = get("chosenBefore");
   set("heldId", (id) => id || crypto.randomUUID());
+  const paymentsBefore = paymentsOf(account);
   return {
     id: get("heldId"),
     items: get("cart"),
@@ -63,6 +64,7 @@ export function heldOrderOf(
     taxEnabled: dropped.cartTaxEnabled ?? get("cartTaxEnabled"),
     wholesale: dropped.wholesale ?? get("wholesale"),
     account: account && { ...account, paid: Math.max(0, Number(account.paid) || 0) },
+    ...(paymentsBefore > 0 && { paymentsBefore }),
     ...(searchedFor && !account && { searchedFor }),
     showSplit: dropped.showSplit ?? get("showSplit"),
     splitAmounts: dropped.splitAmounts ?? get("splitAmounts"),
@@ -117,17 +119,21 @@ const heldTerms = (held: HeldOrder): SaleTerms => ({
   splitAmounts: held.splitAmounts ?? NO_SPLIT,
 });
 
-type Payment = Pick<LedgerEntry, "party" | "partyId" | "type" | "createdAt">;
+/** How many payments stand on a customer's account. */
+const paymentsOf = (customer: HeldOrder["account"] | CustomerAccountDraft): number =>
+  sharedRows("pos_ledger_txns").filter(
+    ({ party, partyId, type }) => party === "customer" && type === "receipt" && sameId(partyId, customer?.customerId),
+  ).length;
 
-/** Whether money that was typed for a held bill can be in a book by now: on another day, or once its customer has paid something. */
-export const isPaymentOld = (held: HeldOrder, today: string, ledger: readonly Payment[]): boolean =>
-  (held.businessDate ?? calendarBusinessDay(held.time)) !== today ||
+/**
+ * Whether money that was typed for a held bill can be in a book by now: on another day, or once its customer has paid
+ * something. That is counted, for the PC that has received it can have another time.
+ */
+export const isPaymentOld = (held: HeldOrder): boolean =>
+  (held.businessDate ?? calendarBusinessDay(held.time)) !== currentBusinessDay() ||
   // Where the drawer was counted at noon, the afternoon and the next day have the same date.
   calendarBusinessDay(held.time) !== calendarBusinessDay(new Date()) ||
-  ledger.some(
-    ({ party, partyId, type, createdAt = "" }) =>
-      party === "customer" && type === "receipt" && createdAt > held.time && sameId(partyId, held.account?.customerId),
-  );
+  (held.paymentsBefore ?? 0) !== paymentsOf(held.account);
 
 function restoredAccount({ account }: HeldOrder): CustomerAccountDraft | null {
   return account && { ...account, paid: account.paid ? String(account.paid) : "" };

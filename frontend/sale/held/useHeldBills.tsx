@@ -6,12 +6,10 @@ import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { useAuth } from "../../core/auth";
-import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { getCustomerSalesSettings, getTaxEnabled } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { READ_MS, showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
-import { sharedRows } from "../../core/store/storeClient";
 import { useStoredState } from "../../core/store/storedState";
 import { useStored } from "../../core/store/useStored";
 import { howMany } from "../../core/text/format";
@@ -110,7 +108,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
       // Where the shop charges no tax, nobody loses an exemption.
       role: { ...permissions, canToggleTax: permissions.canToggleTax || !getTaxEnabled(), canCreditSale },
       settings: getCustomerSalesSettings(),
-      isPaymentOld: isPaymentOld(order, currentBusinessDay(), sharedRows("pos_ledger_txns")),
+      isPaymentOld: isPaymentOld(order),
     });
     // An undo of before would bring its goods a second time.
     dismissUndo();
