@@ -532,6 +532,19 @@ test("the reports, the day close, the sales history and the dashboard tell the s
   }
 });
 
+test("nobody is asked to collect from a customer who was deleted by then", () => {
+  const listed = (to: string) =>
+    buildReport("Outstanding Balances", atHand.data({ from: "", to }), {})
+      .rows.slice(1)
+      .map(([, , name]) => name);
+  const [gone] = year.pos_customers.filter(({ deletedAt }) => deletedAt === "2025-09-01").map(({ name }) => name);
+  expect(["2025-08-31", "2025-09-01", ""].map((to) => listed(to).includes(gone as string))).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
 test("a price list tells the colours of a shirt apart", () => {
   const shirt = (id: number, color: string) => ({ id, productId: 1, sku: `S${id}`, attributes: { size: "M", color } });
   const lists: object = {

@@ -1,3 +1,4 @@
+import { localDay } from "../../day/businessDay";
 import { customerAccounts, customerPurchaseTotal } from "../../events/customerAccount";
 import { customerCodeIndex } from "../../events/customerCodes";
 import { money } from "../../money/money";
@@ -129,9 +130,17 @@ export function collections(data: ReportData, filters: ReportFilters): Table {
   };
 }
 
+/** Nobody collects from a customer who was deleted by then. */
 export function outstandingBalances(data: ReportData, filters: ReportFilters): Table {
   const names = customerNames(data.customers);
-  const accounts = [...customerAccounts(accountRows(data, filters))].filter(([, { balance }]) => balance !== 0);
+  const deleted = new Set(
+    data.customers
+      .filter(({ deletedAt }) => deletedAt && (!data.to || localDay(deletedAt) <= data.to))
+      .map(({ id }) => String(id)),
+  );
+  const accounts = [...customerAccounts(accountRows(data, filters))].filter(
+    ([id, { balance }]) => balance !== 0 && !deleted.has(id),
+  );
   return tableOf(
     [
       ["As of", () => data.to || "Latest"],
