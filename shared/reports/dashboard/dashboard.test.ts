@@ -68,10 +68,12 @@ test("today against yesterday, after what came back", () => {
   expect(figures({ orders: orders.slice(0, 3) })).toMatchObject({ salesChange: null, ordersChange: null });
 });
 
-test("after a close on today's date only what came after it counts", () => {
+test("after a night that was closed on today's date only what came after it counts", () => {
   const closes = [
     { closedAt: `${TODAY}T00:30:00+05:00` },
-    { closedAt: `${TODAY}T23:30:00+05:00`, countedAhead: { cashSales: 5 } },
+    // Yesterday, closed after the morning's first bills, whether they were paid or put on account.
+    { closedAt: `${TODAY}T10:30:00+05:00`, countedAhead: {} },
+    { closedAt: `${TODAY}T01:30:00+05:00`, leavesDayOpen: true },
     { closedAt: "2026-05-04T23:00:00+05:00" },
   ] as DayCloseRecord[];
   const orders = [sale("A", "00:30"), sale("B", "00:31")];

@@ -1,4 +1,4 @@
-import { type Instant, localDay, recordDay } from "../../day/businessDay";
+import { calendarBusinessDay, type Instant, localDay, recordDay } from "../../day/businessDay";
 import type { DayCloseRecord } from "../../records/dayClose";
 import type { SaleOrder } from "../../records/sale";
 import type { SaleReturn } from "../../records/saleReturn";
@@ -8,14 +8,14 @@ type Dated = Pick<SaleOrder, "time" | "status" | "businessDate">;
 const UNCOUNTED: readonly string[] = ["fully_returned", "returned", "cancelled"];
 
 /**
- * When a day was last closed on this calendar date, in milliseconds; null when none was. A close of yesterday that has counted
- * the morning's first bills leaves them in today's figures.
+ * When the night before this day was closed after midnight, in milliseconds; null when it wasn't. A later close says nothing of
+ * the day's own bills, nor does one that leaves the day open.
  */
 export function closedOn(day: string, closes: readonly DayCloseRecord[]): number | null {
   const times = closes
-    .filter(({ countedAhead = {} }) => Object.keys(countedAhead).length === 0)
+    .filter(({ leavesDayOpen }) => !leavesDayOpen)
     .map(({ closedAt }) => Date.parse(closedAt ?? ""))
-    .filter((time) => localDay(time) === day);
+    .filter((time) => localDay(time) === day && calendarBusinessDay(time) < day);
   return times.length > 0 ? times.reduce((a, b) => Math.max(a, b)) : null;
 }
 
