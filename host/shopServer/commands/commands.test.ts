@@ -446,7 +446,7 @@ type CommandName =
 type Right = PosRight | `${FeaturePage}:${FeatureAction}`;
 
 const CREDIT_SALE: Right[] = ["canCompleteSale", "canCreditSale"];
-const RETURN: Right[] = ["Orders:return", "canProcessReturn"];
+const RETURN: Right[] = ["canProcessReturn"];
 const PAYMENT: Right[] = ["Customers:account", "canReceivePayment"];
 
 /** What a cashier needs for each command, by the cases above: all of it, and nothing else. */

@@ -74,7 +74,6 @@ export async function editShopBill(shop: ShopTurn, { orderId, request }: Action<
 }
 
 export async function takeGoodsBack(shop: ShopTurn, action: Action<"return">): Promise<ShopAnswer> {
-  shop.requireFeature("Orders", "return");
   const isCancellation = action.orderCancellation || action.uncollected;
   shop.requirePos("canProcessReturn", ...(isCancellation ? (["canCancelOrders"] as const) : []));
   if (isCancellation) await ownBill(shop, action.orderId, "cancelled");
