@@ -121,10 +121,24 @@ test("a bill is edited, and FBR set up, by who has the rights for it", async () 
   database.remove("pos_cashier_features");
   // The guard of the store takes over from here.
   expect(patch(edited).error).not.toContain("Your role");
-  database.set("pos_cashier_perms", JSON.stringify({ canProcessReturn: true, canCreditSale: false }));
+  database.set(
+    "pos_cashier_perms",
+    JSON.stringify({ canProcessReturn: true, canCreditSale: false, canWholesale: false }),
+  );
   expect(patch(edited).error).not.toContain("Your role");
   const grown = { pos_completed_orders: [{ ...bill, billEdits: [{ id: "edit-01", accountDelta: 610 }] }] };
   expect(patch(grown).error).toContain('Your role lacks the right "Sell on credit"');
+
+  // To a dealer.
+  const urea = (quantity: number, cartId = "1") => ({ cartId, productId: 1, quantity, wholesale: true });
+  const seed = { cartId: "2", productId: 2, quantity: 1 };
+  database.set("pos_completed_orders", JSON.stringify([{ ...bill, items: [urea(5), seed] }]));
+  const needs = (...items: object[]) => {
+    const { error } = patch({ pos_completed_orders: [{ ...bill, items, billEdits: [{ id: "edit-01" }] }] });
+    return error?.includes('"Use wholesale rates"');
+  };
+  expect([needs(urea(6)), needs(urea(5), { ...seed, wholesale: true })]).toEqual([true, true]);
+  expect([needs(urea(4), { ...seed, quantity: 2 }), needs(urea(2), urea(3, "split"))]).toEqual([false, false]);
 
   const save = () => fbrMethods.request(context, { op: "save", settings: { enabled: false } } as never);
   expect(save()).toMatchObject({ ok: false, error: expect.stringContaining("Settings: FBR") });

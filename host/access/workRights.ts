@@ -25,13 +25,14 @@ export function checkWork(context: HostContext, patch: StorePatch): void {
       ...(isOrderCancellation(record) ? (["canCancelOrders"] as const) : []),
     );
   }
-  for (const { id, businessDate, billEdits = [] } of written(patch, "pos_completed_orders")) {
+  for (const edited of written(patch, "pos_completed_orders")) {
+    const { id, businessDate, billEdits = [] } = edited;
     const bill = stored(context, "pos_completed_orders", id);
     // A sale of today says so. Any other is from a file, and can lie on a day that was closed.
     if (!bill && !businessDate) requireFeature(context, "Data Import", "create");
     if (billEdits.length <= (bill?.billEdits?.length ?? 0)) continue;
     requireFeature(context, "Orders", "edit");
-    requirePos(context, ...billEditRights(billEdits.at(-1)));
+    requirePos(context, ...billEditRights(bill?.items ?? [], edited));
   }
   refuseOpenAccounts(context, patch, "customer");
   refuseOpenAccounts(context, patch, "supplier");

@@ -1,5 +1,6 @@
+import { roundQty } from "../money/quantities";
 import type { Role, SessionUser } from "../records/account";
-import type { BillEditEntry } from "../records/sale";
+import type { CartLine, SaleOrder } from "../records/sale";
 
 /** A map of granted names. Only the value true grants. */
 export type Grants<Name extends string = string> = Record<Name, boolean>;
@@ -142,9 +143,28 @@ export const BILL_EDIT_RIGHTS = [
   "canProcessReturn",
 ] as const satisfies readonly PosRight[];
 
-/** What this edit needs: goods that are added to an account are sold on credit. */
-export const billEditRights = (edit?: Pick<BillEditEntry, "accountDelta">): readonly PosRight[] =>
-  edit && edit.accountDelta > 0 ? [...BILL_EDIT_RIGHTS, "canCreditSale"] : BILL_EDIT_RIGHTS;
+/**
+ * What the last edit of a bill needs, which had these lines before: goods that are added to an account are sold on credit,
+ * and those that are added to a dealer's bill at wholesale rates.
+ */
+export function billEditRights(
+  before: readonly CartLine[],
+  { items, billEdits = [] }: Pick<SaleOrder, "items" | "billEdits">,
+): readonly PosRight[] {
+  const addsToAccount = (billEdits.at(-1)?.accountDelta ?? 0) > 0;
+  const addsAtWholesale = items.some(
+    ({ productId }) => wholesaleQuantity(items, productId) > wholesaleQuantity(before, productId),
+  );
+  return [
+    ...BILL_EDIT_RIGHTS,
+    ...(addsToAccount ? (["canCreditSale"] as const) : []),
+    ...(addsAtWholesale ? (["canWholesale"] as const) : []),
+  ];
+}
+
+/** An edit can split a line in two: what they come to counts. */
+const wholesaleQuantity = (lines: readonly CartLine[], article: CartLine["productId"]): number =>
+  roundQty(lines.reduce((sum, line) => (line.wholesale && line.productId === article ? sum + line.quantity : sum), 0));
 
 /** The actions of the other screens, in the role editor's order. */
 export const FEATURE_GROUPS = [

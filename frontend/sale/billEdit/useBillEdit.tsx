@@ -3,6 +3,7 @@ import { useLocation, useNavigate } from "react-router";
 import { withTime } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
 import { BILL_EDIT_RIGHTS, billEditRights, type Grants, type PosRight } from "../../../shared/people/roles";
+import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -41,12 +42,15 @@ export interface BillEditControls {
 
 const USUAL_REASON = "Customer changed purchase";
 
-/** Added goods are sold as the bill was: on credit, if that is how it was paid. */
-function checkAccount(audit: BillEditPreview["audit"], posPermissions: Grants<PosRight>): void {
-  if (billEditRights(audit).every((right) => posPermissions[right])) return;
-  throw new Refusal(
-    `Your role cannot sell on credit, and this puts ${rupees(audit.accountDelta)} more on the customer's account. Sell what was added on a new bill.`,
-  );
+/** Added goods are sold as the bill was: on credit, if that is how it was paid, and to a dealer at wholesale rates. */
+function checkAdded(before: SaleOrder, { order, audit }: BillEditPreview, posPermissions: Grants<PosRight>): void {
+  const missing = billEditRights(before.items, order).find((right) => !posPermissions[right]);
+  if (!missing) return;
+  const reason =
+    missing === "canWholesale"
+      ? "use wholesale rates, at which this bill was sold"
+      : `sell on credit, and this puts ${rupees(audit.accountDelta)} more on the customer's account`;
+  throw new Refusal(`Your role cannot ${reason}. Sell what was added on a new bill.`);
 }
 
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
@@ -142,7 +146,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
       void saveAlone(async () => {
         try {
           const preview = previewBillEdit(editing, asked, heldEditContext(editing.order));
-          checkAccount(preview.audit, posPermissions);
+          checkAdded(editing.order, preview, posPermissions);
           checkAddedMedicines(editing.order, asked.items, products);
           await checkAddedBags(editing, { cart: asked.items }, isShared ? shop : undefined);
           setReview(preview);

@@ -65,8 +65,8 @@ export async function editShopBill(shop: ShopTurn, { orderId, request }: Action<
   shop.requireFeature("Orders", "edit");
   shop.requirePos(...BILL_EDIT_RIGHTS);
   const bill = await ownBill(shop, orderId, "edited");
-  const { billEdits } = await shop.perform(editBill, { bill, request: { ...request, user: shop.user } });
-  shop.requirePos(...billEditRights(billEdits?.at(-1)));
+  const edited = await shop.perform(editBill, { bill, request: { ...request, user: shop.user } });
+  shop.requirePos(...billEditRights(bill.items, edited));
   const serverBillEditRequestId = shop.caller.requestId;
   return {
     order: await shop.amend("pos_completed_orders", orderId, { serverBillEditRequestId }),
