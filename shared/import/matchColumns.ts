@@ -9,6 +9,8 @@ export interface ImportField {
   required?: boolean;
   /** Without one it takes anything. */
   kind?: CellKind;
+  /** Names that its column has in most lists: they come before all but its own. */
+  usualNames?: string;
   /** Names that its column can have besides, where no surer one is found and its cells fit. */
   otherNames?: string;
 }
@@ -23,8 +25,8 @@ export type ColumnMapping = Readonly<Record<string, string>>;
 const LIKELY_NAMES: Readonly<Record<string, string>> = {
   name: "name productname itemname product item title description itemdescription customername suppliername partyname",
   sku: "barcode sku code itemcode productcode upc ean",
-  price: "price rate mrp saleprice* sellingprice* retail*",
-  cost: "cost* purchaseprice* buyingprice* purchaserate* tradeprice tp",
+  price: "price rate mrp* saleprice* sellingprice* retail* unitprice regularprice maxretailprice maximumretailprice",
+  cost: "cost* purchaseprice* buyingprice* purchaserate* tradeprice* traderate* netrate* tp",
   stock: "stock qty quantity stockqty onhand instock",
   lowStockLimit: "lowstock lowstocklimit reorderlevel minstock",
   size: "packsize size pack unitsize weight",
@@ -64,7 +66,12 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   balance: "openingbalance currentbalance balancedue",
 };
 
-const plain = (name: string) => name.toLowerCase().replace(/[^a-z0-9]/g, "");
+/** A column's name without what people write differently each time: "M.R.P. (Rs.)" is "mrp". */
+export const plainName = (name: string): string =>
+  name
+    .toLowerCase()
+    .replace(/\b(?:rs|pkr)\b/g, "")
+    .replace(/[^a-z0-9]/g, "");
 
 type Fits = (field: ImportField, column: string) => boolean;
 
@@ -89,6 +96,7 @@ export function matchColumns(
     }
   };
   match(isOwnName);
+  match(isUsualName);
   match(isLikely);
   if (rows.length > 0) {
     const weak = new Map(fields.flatMap((field) => weakColumn(field, mapping, rows)));
@@ -107,29 +115,31 @@ export function matchColumns(
 
 /** Whether a field's column can go by this name. */
 export const isNameOf: Fits = (field, column) =>
-  isOwnName(field, column) || isLikely(field, column) || isOtherName(field, column);
+  [isOwnName, isUsualName, isLikely, isOtherName].some((fits) => fits(field, column));
 
-const isOwnName: Fits = ({ key, label }, column) => [plain(key), plain(label)].includes(plain(column));
+const isOwnName: Fits = ({ key, label }, column) => [key, label].map(plainName).includes(plainName(column));
+
+const isUsualName: Fits = ({ usualNames = "" }, column) => isAmong(usualNames, plainName(column));
 
 const isLikely: Fits = ({ key }, column) =>
-  isAmong(LIKELY_NAMES[key] ?? LIKELY_NAMES[key.replace(/^p?attr:/, "")] ?? "", plain(column));
+  isAmong(LIKELY_NAMES[key] ?? LIKELY_NAMES[key.replace(/^p?attr:/, "")] ?? "", plainName(column));
 
-const isOtherName: Fits = ({ otherNames = "" }, column) => isAmong(otherNames, plain(column));
+const isOtherName: Fits = ({ otherNames = "" }, column) => isAmong(otherNames, plainName(column));
 
 const isAmong = (names: string, column: string): boolean =>
   names
     .split(" ")
     .some((name) =>
       name.endsWith("*")
-        ? column.startsWith(name.slice(0, -1)) && !IS_OF_ALL.test(column)
+        ? column.startsWith(name.slice(0, -1)) && !IS_NO_PRICE.test(column)
         : column !== "" && name === column,
     );
 
-/** "Cost value", "Cost Amount" and "Retail total" are what all pieces cost together. */
-const IS_OF_ALL = /(?:value|total|amount)$/;
+/** "Cost value", "Cost Amount" and "Retail total" are what all pieces cost together, and "Retail Margin" is no price. */
+const IS_NO_PRICE = /(?:value|total|amount|margin|profit)$/;
 
 /** What there was on some first day: any later figure says more. */
-export const isOpening = (column: string): boolean => plain(column).startsWith("opening");
+export const isOpening = (column: string): boolean => plainName(column).startsWith("opening");
 
 /** The column of a field that gives way to a better one: an opening figure, or clock times where a date belongs. */
 function weakColumn(field: ImportField, mapping: ColumnMapping, rows: readonly SheetRow[]): [string, ImportField][] {

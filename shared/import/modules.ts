@@ -1,5 +1,6 @@
 import { BUSINESS_TYPES } from "../catalogue/businessTypes";
 import { withoutFalseGroups } from "../catalogue/import/falseGroups";
+import { withMeantPrices } from "../catalogue/import/meantPrices";
 import { productImportFields } from "../catalogue/import/productFields";
 import type { Customer, Supplier } from "../records/party";
 import type { CellKind, NumberKind } from "./cells";
@@ -119,8 +120,11 @@ export function matchSheet(
   module: ImportModule,
   businessTypeId: string | null,
 ): ColumnMapping {
-  const mapping = matchColumns(headers, moduleFields(module, businessTypeId), rows);
-  return module === "Products" ? withoutFalseGroups(mapping, rows) : mapping;
+  const fields = moduleFields(module, businessTypeId);
+  const mapping = matchColumns(headers, fields, rows);
+  return module === "Products"
+    ? withMeantPrices(withoutFalseGroups(mapping, rows), fields, { headers, rows })
+    : mapping;
 }
 
 const everyField = () => [

@@ -82,6 +82,84 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "garments", ["Name | productGroup", "Kurta | K", "Kurta | K", "Shirt | S"], "name productGroup"],
   ["Products", "garments", ["Name | Product Group ID", "Kurta S | K", "Kurta M | K"], "name productGroup"],
   ["Products", "garments", ["Name | Product Group", "Kurta | 12", "Shirt | 12"], "name productGroup"],
+  // Suppliers' lists: what the shop pays, what it takes, and what the supplier lets off.
+  [
+    "Products",
+    "other",
+    ["Item | Size | Rate | Discount | Retail", "PVC Elbow | 1 | 720 | 5% | 1,000", "PVC Elbow | 2 | 90 | 5% | 120"],
+    "name attr:variant cost – price",
+  ],
+  ["Products", "other", ["Item | Retail | Rate", "Tap | 1000 | 720"], "name price cost"],
+  [
+    "Products",
+    "other",
+    ["Item | Type | Size (mm) | Price | MRP", "Tap | Brass | 20 | 720 | 900"],
+    "name – attr:variant cost price",
+  ],
+  ["Products", "other", ["Item | Rate | MRP", "Tap | 720 | 0", "Pipe | 90 | "], "name price –"],
+  ["Products", "other", ["Item | Rate | Retail | Discount", "Tap | 8640 | 1000 | 5"], "name – price –"],
+  ["Products", "other", ["Item | Rate (Rs.) | Disc % | Net Rate", "Tap | 900 | 20 | 720"], "name price – cost"],
+  [
+    "Products",
+    "pharmacy",
+    [
+      "Product | Packing | T.P. | Retailer Margin | Discount | Net Rate | M.R.P. Rs.",
+      "Panadol | 10s | 85 | 15 | 2 | 83 | 100",
+    ],
+    "name – – – – cost price",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["Sr# | Description | Size | Packing | Trade Price | Retail Price", "1 | Tea | 190 g | 24 | 310 | 340"],
+    "– name attr:pack_size – cost price",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["Item | Pack Size | Size | Trade Rate | MRP", "Tea | 190 g | S | 310 | 340"],
+    "name attr:pack_size – cost price",
+  ],
+  [
+    "Products",
+    "agri",
+    ["Product | Size | Dealer Price | Retail", "Urea | 50 kg | 4300 | 4500"],
+    "name attr:pack_size attr:wholesale_price price",
+  ],
+  [
+    "Products",
+    "electronics",
+    ["Model Name | Item | Size | Price | Sale Price", "X | LED TV | 43 | 70000 | 82000"],
+    "– name attr:spec cost price",
+  ],
+  // Shops' own, and those of their programs.
+  ["Products", "grocery", ["Item | Cost Price | Rate | MRP", "Tea | 300 | 330 | 340"], "name cost price –"],
+  [
+    "Products",
+    "grocery",
+    ["Item | MRP | Price | Purchase Rate | Discount", "Tea | 340 | 330 | 300 | 5"],
+    "name – price cost discount",
+  ],
+  ["Products", "grocery", ["Item | Price | Buying Price | Sale Rate", "Tea | 340 | 300 | 330"], "name – cost price"],
+  [
+    "Products",
+    "garments",
+    ["Name | Sale price | Regular price | Stock", "Kurta | | 2500 | 4", "Cap | 400 | 500 | 2"],
+    "name – price stock",
+  ],
+  [
+    "Products",
+    "garments",
+    ["Name | Price | Discount | Sale Price", "Kurta | 2500 | 500 | 2000", "Cap | 500 | 0 | 500"],
+    "name – – price",
+  ],
+  [
+    "Products",
+    "garments",
+    ["Item name | Sale Price | Purchase price | Discount | Opening stock quantity", "Kurta | 2500 | 2000 | 100 | 3"],
+    "name price cost discount stock",
+  ],
+  ["Products", "garments", ["Name | Rate | Discount", "Kurta | 2500 | 100"], "name price discount"],
 ])("%s of %s: %j fill %s", (module, business, list, fields) => {
   expect(filled(module, business, list)).toBe(fields);
 });

@@ -1,4 +1,5 @@
 import { digitsKept, isCut, isMadeOf, longNumber } from "../../import/madeOf";
+import { isLooseProduct } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
@@ -10,7 +11,7 @@ import { addTo } from "./addTo";
 import { BatchIndex, namesOther } from "./batchIndex";
 import { type Fits, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
-import { type RowFields, SIZE_KEYS, VARIANT_ATTR } from "./productFields";
+import { type RowFields, SIZE_KEYS, sizeAttributeKey, VARIANT_ATTR } from "./productFields";
 
 /** What a row means of what the shop has. */
 export interface RowMeaning {
@@ -20,6 +21,8 @@ export interface RowMeaning {
   isOtherName?: boolean;
   /** Whether the shop has a namesake with the same digits after zeros: of two such rows nobody knows which is which. */
   hasTwin?: boolean;
+  /** Whether it says how large the goods are, and the shop doesn't yet. */
+  isUnsized?: boolean;
   /** Whether its barcode is that of the box, which several batches have. */
   isAnyBatch?: boolean;
   /** Why nobody can tell, and between which variants. */
@@ -40,10 +43,12 @@ export class SavedProducts {
   readonly #byName = new Map<string, Variant[]>();
   readonly #batches = new BatchIndex();
   readonly #numbers: ReadonlySet<string>;
+  readonly #sizeKey: string | undefined;
 
   private constructor(businessTypeId: string | null) {
     const numbers = getBusinessType(businessTypeId).variantAttributes.filter(({ kind }) => kind === "number");
     this.#numbers = new Set(numbers.map(({ key }) => VARIANT_ATTR + key));
+    this.#sizeKey = sizeAttributeKey(businessTypeId);
   }
 
   static *of(
@@ -194,7 +199,22 @@ export class SavedProducts {
       if (found.length === 1) return { saved: found[0] };
       if (found.length > 1) return severalFit(found, fields);
     }
-    return undefined;
+    return this.#amongUnsized(variants, fields);
+  }
+
+  /**
+   * Goods that came in without their size are known by the rest, or the same list would bring them once more. What is sold
+   * loose has none, and a bag of it is another article; so is each size of clothes, shoes and cosmetics.
+   */
+  #amongUnsized(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
+    const key = this.#sizeKey;
+    if (!key || key === "size" || !fields[VARIANT_ATTR + key]) return undefined;
+    const isUnsized = (variant: Variant) =>
+      !variant.attributes?.[key] && !isLooseProduct(this.productOf(variant)?.attributes);
+    const meaning = this.#amongAlike(variants.filter(isUnsized), { ...fields, [VARIANT_ATTR + key]: "" });
+    const { doubt } = meaning ?? {};
+    if (!doubt) return meaning && { ...meaning, isUnsized: true };
+    return { doubt: { ...doubt, issue: `${doubt.issue}, or give them their sizes in Products first` } };
   }
 
   #withSameOptions(variants: readonly Variant[], fields: RowFields, fits: Fits): Variant[] {

@@ -15,11 +15,12 @@ export type RowFields = Readonly<Record<string, string | undefined>>;
 
 type Attributes = Record<string, string>;
 
-const STOCK_NAMES = "qtyinhand stockinhand currentstock closingstock openingstock";
+const STOCK_NAMES = "qtyinhand stockinhand currentstock closingstock openingstock*";
 
 /** What a spreadsheet can say of the products of a business type. */
 export function productImportFields(businessTypeId: string | null | undefined): ImportField[] {
   const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
+  const sizeKey = sizeAttributeKey(businessTypeId);
   return [
     { key: "name", label: "Name", required: true, kind: "text", otherNames: "article" },
     { key: "sku", label: "Barcode", kind: "code" },
@@ -33,7 +34,10 @@ export function productImportFields(businessTypeId: string | null | undefined): 
     { key: "status", label: "Status" },
     { key: `${PRODUCT_ATTR}unit`, label: "Unit", kind: "text" },
     { key: `${PRODUCT_ATTR}loose`, label: "Sold Loose" },
-    ...variantAttributes.map((field) => attributeField(VARIANT_ATTR, field)),
+    ...variantAttributes.map((field) => ({
+      ...attributeField(VARIANT_ATTR, field),
+      ...(field.key === sizeKey && { usualNames: "size*" }),
+    })),
     ...productAttributes.map((field) => attributeField(PRODUCT_ATTR, field)),
     { key: "category", label: "Category", kind: "text" },
     { key: "brand", label: "Brand", kind: "text" },

@@ -154,6 +154,22 @@ test.each<[string, string, string]>([
   expect(meant(columns, [line])).toEqual([expect.stringContaining(meaning)]);
 });
 
+test("goods that came in without their sizes are known without them, but for what is sold loose", () => {
+  const goods = ["Tap", "Rice", "Elbow", "Elbow"];
+  const stored = {
+    products: goods.map((name, id) => ({ id, name, attributes: { unit: name === "Rice" ? "Kg" : "Piece" } })),
+    variants: goods.map((name, id) => ({ id, productId: id, sku: `${name} ${id}`, price: 50, stock: 3 })),
+  } as unknown as typeof shelf;
+  const found = (...lines: string[]) => meant("Name|Size|Rate", lines, undefined, stored);
+  expect(found("Tap|20 mm|90", "Rice|2 kg|700", "Elbow|1|40")).toEqual([
+    "Tap 0",
+    "new",
+    expect.stringMatching(/2 products "Elbow" .* or give them their sizes in Products first$/),
+  ]);
+  const [first] = found("Tap|20 mm|90", "Tap|25 mm|120");
+  expect(first).toBe('Another row means the same "Tap" of the shop. Give it its size in Products first');
+});
+
 test("two rows without a barcode never share an article, and one with its zeros is the same as one without", () => {
   const [first, second] = meant("Name|Rate", ["Surf Excel|900", "Surf Excel|450"]);
   expect(first).toContain('Another row means the same "Surf Excel"');

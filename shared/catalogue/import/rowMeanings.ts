@@ -32,17 +32,17 @@ export function* rowMeanings(
   const isOfThisImport = ({ updatedAt, importBatch }: Variant) =>
     at !== undefined && (updatedAt === at || importBatch === at);
   return meanings.map(({ isSure, ...meaning }) => {
-    const { saved, doubt = isSure ? takenDoubt(meaning) : sharedDoubt(saved) } = meaning;
+    const { doubt = isSure ? takenDoubt(meaning) : sharedDoubt(meaning) } = meaning;
     const known = doubt?.variants.find(isOfThisImport);
     if (known) return { saved: known };
     return doubt ? { doubt } : meaning;
   });
 
-  function sharedDoubt(saved: Variant | undefined): GoodsMeaning["doubt"] {
+  function sharedDoubt({ saved, isUnsized }: GoodsMeaning): GoodsMeaning["doubt"] {
     if (!saved || (meant.get(saved) ?? 0) < 2) return undefined;
     const name = stored.present.productOf(saved)?.name;
     return {
-      issue: `Another row means the same "${name}" of the shop. Write the whole barcode of each`,
+      issue: `Another row means the same "${name}" of the shop. ${isUnsized ? "Give it its size in Products first" : "Write the whole barcode of each"}`,
       variants: [saved],
     };
   }
