@@ -1,7 +1,7 @@
+import { sendShop } from "../host/bridge/store/shopLoad";
 import type { HostContext } from "../host/context";
 import type { OpenedShop, ShopDatabase } from "../host/database/engine/types";
 import { openShopDatabase } from "../host/database/open";
-import { sendShop } from "../host/database/shopLoad";
 import { localDay } from "../shared/day/businessDay";
 import { SALES_KEY, salesWindowStart, windowStartDay } from "../shared/day/salesWindow";
 import { NOW } from "./madeUpShop";

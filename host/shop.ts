@@ -1,9 +1,8 @@
-import { resumeSending } from "./access/supportRequests";
 import { keepBackupsGoing } from "./backup/keepBackupsGoing";
+import { readShopAhead } from "./bridge/store/shopLoad";
 import type { HostContext, MainWindow, PushToScreens } from "./context";
 import { keepCounterGoing } from "./counter/keepCounterGoing";
 import { openShopDatabase } from "./database/open";
-import { readShopAhead } from "./database/shopLoad";
 import { createDesktop } from "./desktop";
 import { keepImportsGoing } from "./import/keepImportsGoing";
 import type { Log } from "./log";
@@ -11,7 +10,8 @@ import { prepareFirstPage } from "./printing/prepareFirstPage";
 import { isToChange } from "./putAside";
 import { endFigures } from "./reports/figureThread";
 import { keepReportsGoing } from "./reports/sendReports";
-import { keepShopServerGoing } from "./shopServer/keepShopServerGoing";
+import { keepShopServerGoing } from "./serverPc/keepShopServerGoing";
+import { resumeSending } from "./signIn/supportRequests";
 import { installAtEnd } from "./updates/updateMethods";
 
 export type Shop = ReturnType<typeof openShop>;

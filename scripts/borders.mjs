@@ -24,6 +24,26 @@ const ROOMS = [
   },
 ];
 
+/** The host's folders from the ground up: each imports only those below it, and those of one floor don't know each other. */
+const FLOORS = [
+  ["database"],
+  ["desktop"],
+  ["access"],
+  ["backup"],
+  ["shopServer"],
+  ["counter"],
+  ["import", "printing", "updates", "whatsapp"],
+  ["reports"],
+  ["serverPc"],
+  ["signIn"],
+  ["bridge"],
+];
+/** What lies beside the folders is for all of them, so it knows only the lowest two; these stand on top. */
+const IS_ROOF = /^host\/(?:main|shop)(?:\.ts)?$/;
+const LOWEST = 2;
+/** Tests, their helpers and the random walk look everywhere. */
+const SEES_ALL_FLOORS = /\/test[A-Z]\w*\.ts$|^host\/counter\/walk\//;
+
 /** These name the screens of every area by their own files: loaded on first use, a door would bring the whole area along. */
 const NAMES_SCREENS = /^frontend\/(?:frame\/|settings\/settingsTabs\.ts$)/;
 const IS_COMPONENT = /\/[A-Z][^/]*$/;
@@ -57,6 +77,17 @@ function roomOf(file) {
   return found && { ...found, room: typeof found.room === "string" ? found.room : found.room(file) };
 }
 
+/** -1 is what lies beside the folders, and a folder that has no place yet. */
+const floorOf = (path) => FLOORS.findIndex((floor) => floor.includes(path.split("/")[1]));
+
+/** Whether a file of the host may look down to the other one, or into its own folder. */
+function isAbove(file, target) {
+  if (IS_ROOF.test(file) || SEES_ALL_FLOORS.test(file)) return true;
+  if (IS_ROOF.test(target)) return false;
+  const home = /^host\/[^/]+$/.test(file) ? LOWEST : floorOf(file);
+  return floorOf(target) < home || file.split("/")[1] === target.split("/")[1];
+}
+
 function isAllowed(home, target, mayLoad) {
   const { room } = roomOf(target) ?? {};
   if (room === home.room || home.mayImport.includes(room) || IS_NO_CODE.test(target)) return true;
@@ -70,11 +101,16 @@ function isAllowed(home, target, mayLoad) {
 export function brokenBorders(file, text) {
   const home = roomOf(file);
   if (!home || IS_TEST.test(file)) return [];
+  const isHost = home.room === "the host";
+  if (/^host\/[^/]+\//.test(file) && floorOf(file) === -1)
+    return [`${file}: give its folder a place among the floors in scripts/borders.mjs`];
   return [...text.matchAll(IMPORT)].flatMap(([, isLoadedLater, name]) => {
     if (!name.startsWith(".")) return home.packages.test(name) ? [] : [`${file}: ${home.room} can't use ${name}`];
     const path = join(file, "..", name).replaceAll("\\", "/");
     const target = /^frontend\/[^/.]+$/.test(path) ? `${path}/index` : path;
     const isPastQueue = target === WRITES_AT_ONCE && !file.startsWith("frontend/core/store/");
+    if (isHost && target.startsWith("host/") && !isAbove(file, target))
+      return [`${file}: ${path} lies no floor below it`];
     const isOffered = LOADED_LATER.includes(target) || (NAMES_SCREENS.test(file) && IS_COMPONENT.test(target));
     return isAllowed(home, target, isLoadedLater && isOffered) && !isPastQueue
       ? []

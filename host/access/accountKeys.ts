@@ -1,7 +1,7 @@
 import { readSetupAdmin, readUserAccounts, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
 import { isForAdministrator, isOfHost, keyRule } from "../../shared/records/storageKeys";
 import type { HostContext } from "../context";
-import type { Entries } from "../database/engine/types";
+import type { Entries } from "../database/engine/plainTypes";
 import { LOG_KEY } from "../database/families/activity";
 import { isSetUp, mayChangeRights, mayOpen, signedInUser } from "./rights";
 

@@ -1,6 +1,6 @@
 import { expect, it } from "vitest";
+import { sessionMethods } from "../signIn/session";
 import { activityMethods } from "./activityMethods";
-import { sessionMethods } from "./session";
 import { asAdmin, asCashier, CASHIER, openTestShop } from "./testShop";
 
 const DAY = 24 * 60 * 60 * 1000;

@@ -6,8 +6,8 @@ import { presentAccount } from "../../shared/people/accounts";
 import type { SessionUser } from "../../shared/records/account";
 import type { STORED_KEYS } from "../../shared/records/storageKeys";
 import { callMethod } from "../bridge/calls";
+import { storeMethods } from "../bridge/store/storeChannel";
 import type { HostContext } from "../context";
-import { storeMethods } from "../database/storeChannel";
 import { temporaryFolder } from "../database/testShop";
 import { asCashier, CASHIER, openTestShop } from "./testShop";
 

@@ -3,9 +3,9 @@ import { money } from "../../shared/money/money";
 import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ValueKey } from "../../shared/records/stored";
+import { withoutBookKeeping } from "../../shared/shopServer/bookKeeping";
 import { parseOrNull, recordsOf } from "../database/engine/jsonValues";
-import type { Entries } from "../database/engine/types";
-import { withoutBookKeeping } from "../shopServer/feed/bookKeeping";
+import type { Entries } from "../database/engine/plainTypes";
 
 /*
  * What a counter has copied of its shop says which counter has made it. On the single PC that goes on with all of it, another

@@ -1,8 +1,8 @@
 import { existsSync, readdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from "node:fs";
 import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { sessionMethods } from "../access/session";
 import { asAdmin } from "../access/testShop";
+import { sessionMethods } from "../signIn/session";
 import { resolveBackupFolder } from "./backupFolder";
 import { backupMethods } from "./backupMethods";
 import { saveBackupPassword } from "./backupPassword";

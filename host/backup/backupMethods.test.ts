@@ -1,9 +1,9 @@
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
-import { sessionMethods } from "../access/session";
 import { asAdmin, asCashier } from "../access/testShop";
 import type { HostContext } from "../context";
 import { openTestShop, readList, temporaryFolder } from "../database/testShop";
+import { sessionMethods } from "../signIn/session";
 import { backupMethods, compactionMethods } from "./backupMethods";
 import { noteSendsCopies } from "./drive/sendsCopies";
 import { openShopWithBackups } from "./testBackups";

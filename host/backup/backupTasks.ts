@@ -7,7 +7,7 @@ import type { WrittenBackup } from "../../shared/bridge/backupMethods";
 import { Refusal } from "../../shared/refusal";
 import type { SignedIn } from "../database/activity/activityRules";
 import { rewriteFile } from "../database/compactFile";
-import type { Entries, RestoredBeside } from "../database/engine/types";
+import type { Entries, RestoredBeside } from "../database/engine/plainTypes";
 import { openShopDatabase } from "../database/open";
 import { recordAsSinglePc } from "./asSinglePc";
 import { backupInfo, findBackups, listBackups, newestFirst, sizesOf } from "./backupFolder";

@@ -5,14 +5,14 @@ import { describe, expect, onTestFinished, test, vi } from "vitest";
 import { longHistory } from "../../shared/backup/longHistory";
 import { isInBackup, STORED_KEYS } from "../../shared/records/storageKeys";
 import { FBR_DEFAULTS } from "../../shared/sale/fbrSettings";
-import { sessionMethods } from "../access/session";
 import { asAdmin } from "../access/testShop";
+import { storeMethods } from "../bridge/store/storeChannel";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
 import { lists } from "../database/families";
-import { storeMethods } from "../database/storeChannel";
 import { openTestShop, readList, temporaryFolder } from "../database/testShop";
 import { keepPcRole } from "../desktop/pcRole";
+import { sessionMethods } from "../signIn/session";
 import { backupMethods } from "./backupMethods";
 import { leaveHistoriesInFile, openShopWithBackups, photo } from "./testBackups";
 

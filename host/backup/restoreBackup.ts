@@ -10,7 +10,7 @@ import type { ValueKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { isSetUp, signedInUser } from "../access/rights";
 import type { HostContext } from "../context";
-import type { Entries, RestoredBeside } from "../database/engine/types";
+import type { Entries, RestoredBeside } from "../database/engine/plainTypes";
 import { pcRole } from "../desktop/pcRole";
 import { requireSpace } from "../requireSpace";
 import { closesForAll, hadSeveralPcs, openDayAfterAll, valuesAsSinglePc } from "./asSinglePc";

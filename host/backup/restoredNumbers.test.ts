@@ -5,11 +5,11 @@ import type { Variant } from "../../shared/records/product";
 import type { Purchase } from "../../shared/records/purchase";
 import { nextInvoice } from "../../shared/sale/invoiceNumber";
 import { readSetting } from "../../shared/settings/settingOf";
-import { sessionMethods } from "../access/session";
 import { asAdmin } from "../access/testShop";
+import { storeMethods } from "../bridge/store/storeChannel";
 import type { HostContext } from "../context";
-import { storeMethods } from "../database/storeChannel";
 import { openTestShop, readList, temporaryFolder } from "../database/testShop";
+import { sessionMethods } from "../signIn/session";
 import { backupMethods } from "./backupMethods";
 import { openShopWithBackups } from "./testBackups";
 

@@ -2,10 +2,10 @@ import type * as files from "node:fs";
 import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import type { CounterState } from "../../shared/shopServer/operations";
-import { sessionMethods } from "../access/session";
 import { asAdmin, openTestShop } from "../access/testShop";
 import type { ServerLink } from "../counter/serverLink";
 import { takeOver } from "../counter/takeOver";
+import { sessionMethods } from "../signIn/session";
 import { backupMethods } from "./backupMethods";
 
 const DRIVE = "/network-drive";

@@ -1,20 +1,20 @@
 import type { ChannelName, Pushes } from "../../shared/bridge";
 import { activityMethods } from "../access/activityMethods";
-import { recoveryMethods } from "../access/recovery";
-import { sessionMethods } from "../access/session";
 import { backupMethods, compactionMethods } from "../backup/backupMethods";
 import { driveMethods } from "../backup/drive/driveMethods";
 import { counterMethods } from "../counter/counterMethods";
-import { fbrMethods, storeMethods } from "../database/storeChannel";
-import { shopPcMethods } from "../desktop/shopPcMethods";
 import { importerMethods } from "../import/importerMethods";
 import { printMethods } from "../printing/printMethods";
 import { figureMethods } from "../reports/figureMethods";
 import { reportMethods } from "../reports/reportMethods";
-import { shopServerMethods } from "../shopServer/shopServerMethods";
+import { shopServerMethods } from "../serverPc/shopServerMethods";
+import { recoveryMethods } from "../signIn/recovery";
+import { sessionMethods } from "../signIn/session";
 import { updateMethods } from "../updates/updateMethods";
 import { whatsAppMethods } from "../whatsapp/whatsAppMethods";
 import { joinMethods, type Methods } from "./joinMethods";
+import { shopPcMethods } from "./shopPcMethods";
+import { fbrMethods, storeMethods } from "./store/storeChannel";
 
 /** Everything the host serves: each area's methods, joined by channel. */
 export const channels: Record<ChannelName, Methods> = {

@@ -7,8 +7,8 @@ import { cancelExchange, settleExchange } from "../../shared/events/exchange";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
-import { sessionMethods } from "../access/session";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
+import { sessionMethods } from "../signIn/session";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 import { type Line, openLine } from "./testLine";
 

@@ -11,6 +11,7 @@ import type {
 } from "../../shared/shopServer/operations";
 import { isLeftBehind } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
+import { compareWith, goElsewhere, isCounter, isOutlived, standing } from "../database/place";
 import { keepPcRole } from "../desktop/pcRole";
 import { newSecret } from "../shopServer/people/secrets";
 import { askPanel, serverFolder, stopProgram } from "../shopServer/program/askProgram";
@@ -22,7 +23,6 @@ import { type KeptPairing, PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
 import { areGoodsHere } from "./openWork";
-import { compareWith, goElsewhere, isOutlived, standing } from "./place";
 import { tellLeftBehind } from "./provenAuthority";
 import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
@@ -493,10 +493,6 @@ export class Counter {
     return result;
   }
 }
-
-/** Whether this PC works as a counter of a shared shop. */
-export const isCounter = ({ database }: Pick<HostContext, "database">): boolean =>
-  database.queries.counterWork.note("paired") === true;
 
 const counters = new WeakMap<HostContext, Counter>();
 

@@ -1,10 +1,11 @@
 import type { HostSide } from "../../shared/bridge/channel";
 import type { CounterChannel } from "../../shared/bridge/counterChannel";
 import { Refusal } from "../../shared/refusal";
-import { answerOperations, inEnvelope } from "../bridge/answerOperations";
+import { answerOperations, inEnvelope } from "../answerOperations";
 import type { HostContext } from "../context";
+import { isCounter } from "../database/place";
 import { addProducts, answerAccounts, answerCatalogue, answerPurchases, answerStock } from "./changeMethods";
-import { counterOf, isCounter } from "./counter";
+import { counterOf } from "./counter";
 import { formerCounter, lostServerWork } from "./lostServer";
 import { pairingWork } from "./pairingWork";
 import { answerSalesReview } from "./salesReview";

@@ -7,7 +7,7 @@ import type { StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { ServerRefusal } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
-import { enterShop, type Standing, standing } from "./place";
+import { enterShop, type Standing, standing } from "../database/place";
 import type { ServerLink } from "./serverLink";
 
 type Database = HostContext["database"];

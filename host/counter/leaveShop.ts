@@ -2,10 +2,10 @@ import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
+import { forgetShop } from "../database/place";
 import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
 import { SHARED_LISTS, SHARED_VALUES } from "./counterWrites";
 import { emptyLists } from "./mirror";
-import { forgetShop } from "./place";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 
 /** Everything that came with the shop, and what says nothing without it. */

@@ -20,7 +20,7 @@ import {
   type StaffRecord,
 } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
-import { isAllOwn } from "./place";
+import { isAllOwn } from "../database/place";
 import type { ServerLink } from "./serverLink";
 
 export const PAGE = 2_000;

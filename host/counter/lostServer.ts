@@ -9,15 +9,16 @@ import {
 } from "../../shared/bridge/lostServerOperations";
 import { Refusal } from "../../shared/refusal";
 import { isSetUp, requireAdministrator } from "../access/rights";
-import type { OperationWork } from "../bridge/answerOperations";
+import type { OperationWork } from "../answerOperations";
 import { closeShop } from "../closeShop";
 import type { HostContext } from "../context";
+import { isCounter } from "../database/place";
 import { beginAnew, comeBack, formerPc } from "../putAside";
 import { requireSpace } from "../requireSpace";
 import { serverFolder } from "../shopServer/program/askProgram";
 import { removeService } from "../shopServer/service/serviceWork";
 import { isService } from "../shopServer/service/windowsService";
-import { counterOf, isCounter } from "./counter";
+import { counterOf } from "./counter";
 import { serversToGoOnWith, shopHere } from "./goingOn";
 import { momentInName, saveSafetyBackup } from "./saveSafetyBackup";
 

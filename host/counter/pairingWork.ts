@@ -14,13 +14,13 @@ import {
 } from "../../shared/shopServer/operations";
 import { machineId } from "../access/machineId";
 import { isSetUp, requireAdministrator } from "../access/rights";
-import type { OperationWork } from "../bridge/answerOperations";
+import type { OperationWork } from "../answerOperations";
 import type { HostContext } from "../context";
 import { comparisonCode } from "../shopServer/certificates/comparisonCode";
 import { APPROVAL_LIMIT } from "../shopServer/counters/shopCounters";
-import { isServerPc } from "../shopServer/keepShopServerGoing";
 import { newSecret } from "../shopServer/people/secrets";
 import { askPanel } from "../shopServer/program/askProgram";
+import { isServerPc } from "../shopServer/upgradeState";
 import { type Counter, counterOf } from "./counter";
 import { findServers } from "./findServers";
 import { canGoOnWith, serversToGoOnWith, shopHere } from "./goingOn";

@@ -10,12 +10,12 @@ import type { SaleOrder } from "../../shared/records/sale";
 import { keyRule, STORED_KEYS } from "../../shared/records/storageKeys";
 import { editSnapshot } from "../../shared/sale/billEdits";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
-import { sessionMethods } from "../access/session";
+import { shopPcMethods } from "../bridge/shopPcMethods";
 import { temporaryFolder } from "../database/testShop";
-import { shopPcMethods } from "../desktop/shopPcMethods";
 import { markRestored } from "../shopServer/copies/nameShop";
 import { copyShop, restoreShop } from "../shopServer/copies/shopCopy";
 import { openTestServer, TEST_PASSWORD, type TestServer } from "../shopServer/testServer";
+import { sessionMethods } from "../signIn/session";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));

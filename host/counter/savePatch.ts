@@ -1,7 +1,8 @@
 import type { RowChangeAnswer } from "../../shared/bridge/storeChannel";
 import type { HostContext } from "../context";
-import type { Entries } from "../database/engine/types";
-import { counterOf, isCounter } from "./counter";
+import type { Entries } from "../database/engine/plainTypes";
+import { isCounter } from "../database/place";
+import { counterOf } from "./counter";
 import { counterPatch, type StorePatch } from "./counterWrites";
 import { queueDone } from "./sentSales";
 

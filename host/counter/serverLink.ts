@@ -13,10 +13,10 @@ import {
 } from "../../shared/shopServer/operations";
 import { isLeftBehind, type ShopOrigin } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
+import { originHere } from "../database/place";
 import { askProgram } from "../shopServer/program/askProgram";
 import { announcedAddresses } from "./findServers";
 import type { PairingFile } from "./keptPairing";
-import { originHere } from "./place";
 import { provenServer, tellLeftBehind } from "./provenAuthority";
 import { type Credentials, NoAnswer, ServerConnection, type TrustedServer } from "./serverConnection";
 

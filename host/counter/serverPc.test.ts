@@ -6,11 +6,11 @@ import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { ShopUser } from "../../shared/bridge/serverOperations";
 import { productEditCommand } from "../../shared/events/productCommand";
 import type { ActivityEntry } from "../../shared/records/activity";
-import { createRecoveryMethods } from "../access/recovery";
-import { sessionMethods } from "../access/session";
 import { postgresHome } from "../shopServer/database/postgresHome";
 import { askProgram, stopProgram } from "../shopServer/program/askProgram";
 import { OWNER, openServerPc } from "../shopServer/testServerPc";
+import { createRecoveryMethods } from "../signIn/recovery";
+import { sessionMethods } from "../signIn/session";
 import { counterMethods } from "./counterMethods";
 
 const NEW_PASSWORD = "brand-new-9";

@@ -5,7 +5,7 @@ import { Refusal } from "../../shared/refusal";
 import type { ServerRequests, ShopAccount } from "../../shared/shopServer/operations";
 import { AUDIT_ACTOR_KEY } from "../access/rights";
 import type { HostContext } from "../context";
-import { isOutlived } from "./place";
+import { isOutlived } from "../database/place";
 import { NoAnswer } from "./serverConnection";
 import type { ServerLink } from "./serverLink";
 

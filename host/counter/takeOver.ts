@@ -14,9 +14,9 @@ import {
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
+import { beTakenOver, isAllOwn, isOutlived, originHere, originOf, standing } from "../database/place";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
-import { beTakenOver, isAllOwn, isOutlived, originHere, originOf, standing } from "./place";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 

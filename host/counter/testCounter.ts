@@ -5,12 +5,12 @@ import type { CounterAnswer, CounterChannel } from "../../shared/bridge/counterC
 import type { PairingOperations } from "../../shared/bridge/pairingOperations";
 import type { StoreOperations } from "../../shared/bridge/storeChannel";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
-import { sessionMethods } from "../access/session";
+import { storeMethods } from "../bridge/store/storeChannel";
 import type { HostContext } from "../context";
 import { openShopDatabase } from "../database/open";
-import { storeMethods } from "../database/storeChannel";
 import { standInDesktop } from "../desktop/standIn";
 import { TEST_PASSWORD, type TestServer } from "../shopServer/testServer";
+import { sessionMethods } from "../signIn/session";
 import { counterOf } from "./counter";
 import { counterMethods } from "./counterMethods";
 

@@ -12,7 +12,7 @@ import type { StoredRecord } from "../../shared/records/common";
 import type { ValueKey } from "../../shared/records/stored";
 import type { AttributeProfiles, RepositoryCore, WriteOptions } from "./engine/core";
 import { isRecord, parseOrNull, recordsOf } from "./engine/jsonValues";
-import type { Entries } from "./engine/types";
+import type { Entries } from "./engine/plainTypes";
 
 type Lists = Record<AttributeList, AttributeOption[]>;
 type Read = (key: string) => string | null | undefined;

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync } from "node:fs";
 import { join } from "node:path";
 import Database from "better-sqlite3";
-import type { SecretProtection } from "../desktop/protectSecret";
+import type { SecretProtection } from "../protectSecret";
 import { createActivityLog } from "./activity/activityLog";
 import type { SignedIn } from "./activity/activityRules";
 import { createAttributeProfiles } from "./attributeProfiles";

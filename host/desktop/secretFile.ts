@@ -2,7 +2,7 @@ import { existsSync, readFileSync, rmSync } from "node:fs";
 import { basename } from "node:path";
 import { keepBeside, writeDurableFile } from "../database/media/durableFile";
 import type { Log } from "../log";
-import { canProtect, protectSecret } from "./protectSecret";
+import { canProtect, protectSecret } from "../protectSecret";
 import type { SecretStore } from "./types";
 
 /** So begins what no system could encrypt. */

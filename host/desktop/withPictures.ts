@@ -1,4 +1,4 @@
-import type { MediaStore } from "../database/engine/types";
+import type { MediaStore } from "../database/engine/plainTypes";
 
 const PICTURE = /(?:pos-media:\/\/image|(?:http:\/\/127\.0\.0\.1:\d+)?\/media)\/([0-9a-f]{64}\.[a-z]+)/g;
 

@@ -13,12 +13,12 @@ import {
 import { Refusal } from "../../shared/refusal";
 import { requireFeature, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
-import { isCounter } from "../counter/counter";
 import { checkSharedValues } from "../counter/counterWrites";
 import { removeFolder } from "../database/media/durableFile";
+import { isCounter } from "../database/place";
 import { writeStaged } from "../database/writeStaged";
 import { pcRole } from "../desktop/pcRole";
-import { refuseWhileUpgrading } from "../shopServer/upgrade/upgradeState";
+import { refuseWhileUpgrading } from "../shopServer/upgradeState";
 import { currentRun, startRun } from "./job/currentRun";
 import { mappingId } from "./job/importProfile";
 import { ImportRun } from "./job/importRun";

@@ -2,8 +2,8 @@ import { readFileSync } from "node:fs";
 import { join } from "node:path";
 import { expect, test } from "vitest";
 import { Refusal } from "../../shared/refusal";
-import { sessionMethods } from "../access/session";
 import { asAdmin, asCashier, openTestShop } from "../access/testShop";
+import { sessionMethods } from "../signIn/session";
 import { printMethods } from "./printMethods";
 
 const ledger = { html: "<p>Ledger</p>", title: "Customer Ledger - A/C: Noor", page: "Customers" } as const;

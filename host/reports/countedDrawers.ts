@@ -2,8 +2,8 @@ import { nextBusinessDate } from "../../shared/day/businessDay";
 import { type CloseScope, closeScope } from "../../shared/day/dayCloseTotals";
 import { money } from "../../shared/money/money";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
-import { isCounter } from "../counter/counter";
 import type { ShopDatabase } from "../database/engine/types";
+import { isCounter } from "../database/place";
 
 /** A drawer of a shop with several PCs that somebody has counted, in rupees. */
 export interface CountedDrawer

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { FigureAsked, FigureName } from "../../shared/bridge/figureMethods";
-import { sessionMethods } from "../access/session";
 import { asCashier, openTestShop } from "../access/testShop";
+import { sessionMethods } from "../signIn/session";
 import { figureMethods } from "./figureMethods";
 
 vi.mock("./figureThread", () => ({ askFigures: async (_context: unknown, name: string) => name }));

@@ -1,5 +1,5 @@
 import type { HostContext } from "../context";
-import { protectSecret } from "../desktop/protectSecret";
+import { protectSecret } from "../protectSecret";
 
 const UNPROTECTED = "This PC has no protected place for the app password, so it was not saved.";
 

@@ -1,7 +1,7 @@
 import { lastClosedAt } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { HostContext } from "../context";
-import { isCounter } from "../counter/counter";
+import { isCounter } from "../database/place";
 import { isTill, latestDate } from "./countedDrawers";
 import { readEmailSettings } from "./emailSettings";
 import { KEPT_FOR, untoldDrawers } from "./reportedCloses";

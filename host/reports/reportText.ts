@@ -1,3 +1,4 @@
+import { momentText } from "../../shared/day/dateText";
 import type { ReportBlock } from "./reportBlocks";
 import type { ReportedDay } from "./reportedDay";
 
@@ -7,16 +8,7 @@ const dayFormat = new Intl.DateTimeFormat("en-GB", {
   month: "short",
   year: "numeric",
 });
-const momentFormat = new Intl.DateTimeFormat("en-GB", {
-  day: "numeric",
-  month: "short",
-  hour: "numeric",
-  minute: "2-digit",
-  hourCycle: "h12",
-});
 
-/** "14 Mar, 9:30 pm" */
-export const momentText = (time: string) => momentFormat.format(new Date(time));
 const dayText = (date: string) => dayFormat.format(new Date(`${date}T00:00:00`));
 
 /** "Sat, 14 Mar 2026", or the first and the last day. */
@@ -26,10 +18,10 @@ export function daysText({ from, to }: Pick<ReportedDay, "from" | "to">): string
 
 /** Who has closed the day, and when; empty when it is not known here. */
 export function closedText({ close }: Pick<ReportedDay, "close">): string {
-  const closedAt = Date.parse(close?.closedAt ?? "");
-  if (Number.isNaN(closedAt)) return "";
+  const closedAt = close?.closedAt ?? "";
+  if (Number.isNaN(Date.parse(closedAt))) return "";
   // "9:07 PM", as the bills below have it.
-  const moment = momentFormat.format(closedAt).replace(/[ap]m$/, (half) => half.toUpperCase());
+  const moment = momentText(closedAt).replace(/[ap]m$/, (half) => half.toUpperCase());
   return `Closed by ${close?.user || "Unknown"}, ${moment}`;
 }
 

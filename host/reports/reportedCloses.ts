@@ -1,6 +1,6 @@
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { HostContext } from "../context";
-import { isCounter } from "../counter/counter";
+import { isCounter } from "../database/place";
 import { type CountedDrawer, countedDrawers, latestDate } from "./countedDrawers";
 
 type Place = Pick<HostContext, "database" | "clock">;

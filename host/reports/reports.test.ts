@@ -1,10 +1,10 @@
 import { expect, test, vi } from "vitest";
 import type { DailyEmailSettings, EmailRecipient } from "../../shared/bridge/reportMethods";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
-import { sessionMethods } from "../access/session";
 import { asAdmin, asCashier, openTestShop } from "../access/testShop";
 import type { HostContext } from "../context";
 import { openShopDatabase } from "../database/open";
+import { sessionMethods } from "../signIn/session";
 import { createReportMethods } from "./reportMethods";
 import { closedText } from "./reportText";
 import { keepReportsGoing } from "./sendReports";

@@ -22,7 +22,7 @@ import {
   serverRequests,
 } from "../../shared/shopServer/operations";
 import { canBeMark, isLater } from "../../shared/shopServer/restoredShop";
-import type { MediaStore } from "../database/engine/types";
+import type { MediaStore } from "../database/engine/plainTypes";
 import { isDiskFull } from "../faultReason";
 import type { Log } from "../log";
 import { activityPage, removeOldActivity } from "./activity/keptActivity";

@@ -3,15 +3,15 @@ import { dirname, join, resolve } from "node:path";
 import { onTestFinished, vi } from "vitest";
 import type { CounterAnswer, CounterChannel } from "../../shared/bridge/counterChannel";
 import type { AccountTransfer } from "../../shared/bridge/upgradeOperations";
-import { sessionMethods } from "../access/session";
 import { asAdmin, openTestShop } from "../access/testShop";
 import { counterOf } from "../counter/counter";
 import { counterMethods } from "../counter/counterMethods";
 import type { TestPc } from "../counter/testCounter";
 import { temporaryFolder } from "../database/testShop";
+import { shopServerMethods } from "../serverPc/shopServerMethods";
+import { sessionMethods } from "../signIn/session";
 import { postgresHome } from "./database/postgresHome";
 import { stopProgram } from "./program/askProgram";
-import { shopServerMethods } from "./shopServerMethods";
 import { testPort } from "./testPort";
 
 // The built shop server makes and starts a real database, beside all other tests.

@@ -1,9 +1,9 @@
 import { afterAll, expect, test } from "vitest";
 import { Refusal } from "../../shared/refusal";
-import { sessionMethods } from "../access/session";
 import { asCashier, openTestShop } from "../access/testShop";
 import { createPageRenderer } from "../desktop/pagesToPaper";
 import type { Asked } from "../desktop/standIn";
+import { sessionMethods } from "../signIn/session";
 import { whatsAppMethods } from "./whatsAppMethods";
 
 const pages = createPageRenderer();

@@ -26,3 +26,14 @@ export function formatDateTime(value: Parameters<typeof toDate>[0], businessDate
   const minutes = String(time.getMinutes()).padStart(2, "0");
   return `${formatDate(businessDate || time)}, ${hours % 12 || 12}:${minutes} ${hours < 12 ? "AM" : "PM"}`;
 }
+
+const momentFormat = new Intl.DateTimeFormat("en-GB", {
+  day: "numeric",
+  month: "short",
+  hour: "numeric",
+  minute: "2-digit",
+  hourCycle: "h12",
+});
+
+/** "14 Mar, 9:30 pm" */
+export const momentText = (time: string) => momentFormat.format(new Date(time));

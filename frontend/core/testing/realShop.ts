@@ -1,8 +1,8 @@
 import { dirname } from "node:path";
 import { onTestFinished } from "vitest";
+import { storeMethods } from "../../../host/bridge/store/storeChannel";
 import type { HostContext } from "../../../host/context";
 import type { OpenOptions } from "../../../host/database/open";
-import { storeMethods } from "../../../host/database/storeChannel";
 import { openTestShop } from "../../../host/database/testShop";
 import type { StoreAnswer } from "../../../shared/bridge/storeChannel";
 import type { SetupAdmin } from "../../../shared/records/account";

@@ -1,6 +1,6 @@
 import { onTestFinished, vi } from "vitest";
-import { sessionMethods } from "../../access/session";
 import { asAdmin } from "../../access/testShop";
+import { sessionMethods } from "../../signIn/session";
 import { openShopWithBackups } from "../testBackups";
 import { driveMethods } from "./driveMethods";
 import { openGoogle } from "./testGoogle";

@@ -4,7 +4,7 @@ import type { LongHistory } from "../../../shared/backup/longHistory";
 import { HISTORY_KEYS } from "../../../shared/records/storageKeys";
 import { mayHoldPictures } from "../../database/engine/changes";
 import { collections, listRules } from "../../database/engine/collections";
-import type { MediaStore } from "../../database/engine/types";
+import type { MediaStore } from "../../database/engine/plainTypes";
 import { LOG_KEY } from "../../database/families/activity";
 import { writeDurableFile } from "../../database/media/durableFile";
 import { createMediaStore, wholePicture } from "../../database/media/media";

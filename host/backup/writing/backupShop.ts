@@ -2,7 +2,7 @@ import type { Database } from "better-sqlite3";
 import type { BackupShop } from "../../../shared/backup/backupDocument";
 import { FAR_BEHIND } from "../../../shared/shopServer/feed";
 import type { CounterState } from "../../../shared/shopServer/operations";
-import { originHere } from "../../counter/place";
+import { originHere } from "../../database/place";
 import { counterWork } from "../../database/queries/counterWork";
 
 /** Of which shared shop the records of a PC are, as its backups say it; nothing in the shop of a single PC. */

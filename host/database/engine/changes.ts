@@ -3,7 +3,7 @@ import type { StoredRecord } from "../../../shared/records/common";
 import type { ListKey, StoredLists, ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { isRecord, parseOrNull, recordsOf } from "./jsonValues";
-import type { Entries } from "./types";
+import type { Entries } from "./plainTypes";
 
 /** A record that a patch writes, parsed once for all that look at it on its way into the store. */
 export interface WrittenRecord {

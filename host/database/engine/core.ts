@@ -3,7 +3,7 @@ import type { RowChangeAnswer } from "../../../shared/bridge/storeChannel";
 import type { ActivityEntry } from "../../../shared/records/activity";
 import type { SharedActivity } from "../../../shared/shopServer/sharedActivity";
 import type { Patch } from "./changes";
-import type { CancelCheck, Entries, FbrService, Repository } from "./types";
+import type { CancelCheck, Entries, FbrService } from "./plainTypes";
 
 export interface WriteOptions {
   /** Called often during a long write; stops it by throwing. */
@@ -105,15 +105,4 @@ export interface FiscalRecords {
    */
   watch(patch: Patch): (answers: Readonly<Record<string, RowChangeAnswer>>) => void;
   readonly service: FbrService;
-}
-
-/** What brings a whole set of storage keys in or out at once. */
-export type WholeSets = Pick<Repository, "migrate" | "restore" | "restoreImport" | "importEntries">;
-
-/** The sister modules, each made over the repository's plain reads and writes. */
-export interface RepositoryParts {
-  activityLog(core: RepositoryCore): ActivityLog;
-  attributeProfiles(core: RepositoryCore): AttributeProfiles;
-  fiscalRecords(core: RepositoryCore): FiscalRecords;
-  wholeSets(core: RepositoryCore, log: ActivityLog, fiscal: FiscalRecords): WholeSets;
 }

@@ -7,9 +7,9 @@ import { childTables } from "./childRows";
 import { collections, rowId, tables } from "./collections";
 import { instant, recordId } from "./columns";
 import { isRecord } from "./jsonValues";
+import type { MediaStore } from "./plainTypes";
 import type { Rows } from "./rows";
 import { statementCache } from "./statements";
-import type { MediaStore } from "./types";
 
 /** Writes lists of any length record by record, for a whole history of sales is longer than any text. */
 export function createHistoryWrite(

@@ -4,7 +4,7 @@ import type { ListKey, ValueKey } from "../../../shared/records/stored";
 import { afterGap, highestInvoice, nextInvoice, runningNumber } from "../../../shared/sale/invoiceNumber";
 import { readSetting } from "../../../shared/settings/settingOf";
 import type { RepositoryCore } from "./core";
-import type { Entries } from "./types";
+import type { Entries } from "./plainTypes";
 
 const INVOICE_KEY = "pos_invoice_counter" satisfies ValueKey;
 const PURCHASE_KEY = "pos_purchase_invoice_counter" satisfies ValueKey;

@@ -3,9 +3,9 @@ import type { StoredRecord } from "../../../shared/records/common";
 import { inRupees, unpack } from "./codec";
 import { collections, type Entity, rowId, tables } from "./collections";
 import type { History } from "./history";
+import type { Entries } from "./plainTypes";
 import type { RecordReader } from "./records";
 import { statementCache } from "./statements";
-import type { Entries } from "./types";
 
 /** A stored row as a write finds it. */
 export interface StoredRow {

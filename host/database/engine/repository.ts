@@ -7,10 +7,11 @@ import { LOG_KEY } from "../families/activity";
 import { assertClosesKept, DAY_CLOSES_KEY } from "../guards/dayCloses";
 import { asNewRecords, type Changes, readChanges } from "./changes";
 import { createCollectionWrites } from "./collectionWrites";
-import type { RepositoryCore, RepositoryParts, WriteOptions } from "./core";
+import type { RepositoryCore, WriteOptions } from "./core";
 import { createHistory } from "./history";
 import { createHistoryWrite } from "./historyWrites";
 import { createMirrorWrite } from "./mirrorWrites";
+import type { Entries, MediaStore } from "./plainTypes";
 import { createReads } from "./reads";
 import { createRecordReader } from "./records";
 import { createRowPatch } from "./rowPatch";
@@ -19,7 +20,7 @@ import { createSalesLists } from "./salesLists";
 import { createStagedChanges } from "./stagedChanges";
 import { statementCache } from "./statements";
 import { inTransaction } from "./transaction";
-import type { Entries, MediaStore, Repository } from "./types";
+import type { Repository, RepositoryParts } from "./types";
 import { createKeyWrite } from "./writes";
 
 /** Histories of which the screens hold only a part. */

@@ -16,9 +16,9 @@ import type { CollectionWrites } from "./collectionWrites";
 import { recordId } from "./columns";
 import type { ActivityLog, FiscalRecords, RecordDifference, RepositoryCore, WriteOptions } from "./core";
 import { parseOrNull } from "./jsonValues";
+import type { MediaStore } from "./plainTypes";
 import type { Reads } from "./reads";
 import type { Rows } from "./rows";
-import type { MediaStore } from "./types";
 
 interface PatchParts {
   core: RepositoryCore;

@@ -2,10 +2,10 @@ import type { Database } from "better-sqlite3";
 import type { SalesFilter, SalesPage, SalesSums } from "../../../shared/bridge/storeChannel";
 import { SALES_KEY } from "../../../shared/day/salesWindow";
 import { within } from "../../../shared/searchText";
+import type { PageWanted } from "./plainTypes";
 import type { RecordReader } from "./records";
 import { searchCondition } from "./searchCondition";
 import { allOf, type Condition, statementCache } from "./statements";
-import type { PageWanted } from "./types";
 
 /** The rows of `sale_search` that fit; an empty condition where all do. */
 export function fittingSales(filter: SalesFilter): Condition {

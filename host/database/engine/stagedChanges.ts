@@ -4,9 +4,9 @@ import { Refusal } from "../../../shared/refusal";
 import { readChanges, type WrittenRecord } from "./changes";
 import { collections, type Entity, fields, rowId, tables } from "./collections";
 import type { ActivityLog, Actor, RepositoryCore } from "./core";
+import type { MediaStore } from "./plainTypes";
 import type { Reads } from "./reads";
 import type { RowPatch } from "./rowPatch";
-import type { MediaStore } from "./types";
 
 /** So many records are written while a cashier waits. */
 const PIECE = 250;

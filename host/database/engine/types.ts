@@ -1,6 +1,4 @@
 import type { Database } from "better-sqlite3";
-import type { BackupShop } from "../../../shared/backup/backupDocument";
-import type { FbrStatus } from "../../../shared/bridge/fbrChannel";
 import type {
   MovesCriteria,
   RowChange,
@@ -12,16 +10,14 @@ import type {
   SalesSums,
 } from "../../../shared/bridge/storeChannel";
 import type { ListKey, StorageKey, StoredLists } from "../../../shared/records/stored";
-import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import type { PlainKey } from "../../../shared/settings/settingOf";
 import type { FeedRow } from "../../../shared/shopServer/feed";
 import type { SharedActivity } from "../../../shared/shopServer/sharedActivity";
 import type { Queries } from "../queries";
+import type { ActivityLog, AttributeProfiles, FiscalRecords, RepositoryCore } from "./core";
 import type { Amend, Mirrored } from "./mirrorWrites";
+import type { CancelCheck, Entries, FbrService, MediaStore, PageWanted, RestoredBeside } from "./plainTypes";
 import type { StagedChanges } from "./stagedChanges";
-
-/** Storage keys and their texts. */
-export type Entries = Record<string, string>;
 
 /** Any text that comes from elsewhere, but of the names written in the code only those of stored keys. */
 type KeyNamed<Name extends string> = string extends Name ? Name : Name & StorageKey;
@@ -30,26 +26,6 @@ type KeyNamed<Name extends string> = string extends Name ? Name : Name & Storage
 type KeysNamed<Values> = string extends keyof Values
   ? Values
   : { [Key in keyof Values]: Key extends StorageKey ? Values[Key] : never };
-
-/** Pages count from 1. */
-export interface PageWanted {
-  page: number;
-  pageSize: number;
-}
-
-/** Called often during long writes; stops them by throwing. */
-export type CancelCheck = () => void;
-
-export interface RestoredBeside {
-  /** Lists that are too long for one text: the texts of their records, one by one. */
-  histories?: Iterable<[key: string, records: Iterable<string>]>;
-  /** What this PC notes of the restore, also under keys that no backup may write. */
-  notes?: Entries;
-  /** When the backup was made, as an ISO time: the shop's numbers go on behind those that were given since. */
-  exportedAt?: string;
-  /** Of a shop that has, or had, several PCs: which one it is from now on. */
-  shop?: BackupShop;
-}
 
 /** The store: texts under storage keys, kept as rows of business tables. Every write is one transaction. */
 export interface Repository {
@@ -89,28 +65,15 @@ export interface Repository {
   readonly fbr: FbrService;
 }
 
-export interface MediaStore {
-  /** Where the pictures lie; backups copy it. */
-  readonly folder: string;
-  /** Stores the picture of a data address and answers its `pos-media://image/…` reference. */
-  save(dataUrl: string): string;
-  /** The file behind a reference, or nothing when it is gone. Refuses a text that is no reference. */
-  resolve(reference: string): string | null;
-  /** Whether the picture is there as it was stored. */
-  isWhole(reference: string): boolean;
-  /** The picture itself as a data address; nothing when it is gone or damaged. */
-  read(reference: string): string | null;
-  /** Replaces every data address inside a value by the reference of the stored picture. */
-  externalize<Value>(value: Value): Value;
-}
+/** What brings a whole set of storage keys in or out at once. */
+export type WholeSets = Pick<Repository, "migrate" | "restore" | "restoreImport" | "importEntries">;
 
-export interface FbrService {
-  /** On a counter whose sales the server PC reports. */
-  setPaired(paired: boolean): void;
-  /** Keeps the documents of what the shop server has done for this PC's own counter. */
-  keepShared(done: { saleId?: string; returnId?: string }): void;
-  status(): FbrStatus;
-  save(settings: FbrConfig): FbrStatus;
+/** The sister modules, each made over the repository's plain reads and writes. */
+export interface RepositoryParts {
+  activityLog(core: RepositoryCore): ActivityLog;
+  attributeProfiles(core: RepositoryCore): AttributeProfiles;
+  fiscalRecords(core: RepositoryCore): FiscalRecords;
+  wholeSets(core: RepositoryCore, log: ActivityLog, fiscal: FiscalRecords): WholeSets;
 }
 
 /** Everything that reads or writes the shop goes through this one object. */

@@ -8,10 +8,10 @@ import type { CollectionWrites } from "./collectionWrites";
 import type { Storable } from "./columns";
 import type { ActivityLog, WriteOptions } from "./core";
 import { parseOrNull, parseWritten } from "./jsonValues";
+import type { MediaStore } from "./plainTypes";
 import type { Reads } from "./reads";
 import type { Rows } from "./rows";
 import { statementCache } from "./statements";
-import type { MediaStore } from "./types";
 
 interface CategoryRow {
   id: string;

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import type { Database } from "better-sqlite3";
 import { Refusal } from "../../../shared/refusal";
 import { FBR_DEFAULTS, type FbrConfig } from "../../../shared/sale/fbrSettings";
-import { protectSecret, type SecretProtection } from "../../desktop/protectSecret";
+import { protectSecret, type SecretProtection } from "../../protectSecret";
 import { fbrSettingsSchema } from "./fbrSchema";
 
 const UNPROTECTED = "Windows credential protection is unavailable. Retry on the shop PC; the FBR token was not saved.";

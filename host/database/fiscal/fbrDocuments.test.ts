@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import type { FbrQueueEntry } from "../../../shared/bridge/fbrChannel";
 import type { RowChange } from "../../../shared/bridge/storeChannel";
 import { FBR_DEFAULTS } from "../../../shared/sale/fbrSettings";
-import type { SecretProtection } from "../../desktop/protectSecret";
+import type { SecretProtection } from "../../protectSecret";
 import type { OpenedShop, Repository } from "../engine/types";
 import { openTestShop, readList, temporaryFolder } from "../testShop";
 

@@ -4,7 +4,7 @@ import type { ValueKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import type { FbrConfig } from "../../../shared/sale/fbrSettings";
 import { settingOf } from "../../../shared/settings/settingOf";
-import type { SecretProtection } from "../../desktop/protectSecret";
+import type { SecretProtection } from "../../protectSecret";
 import { type Patch, recordsIn, wholeList } from "../engine/changes";
 import type { FiscalRecords, RepositoryCore } from "../engine/core";
 import { isRecord, parseOrNull } from "../engine/jsonValues";

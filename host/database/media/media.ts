@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { extname, join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
-import type { MediaStore } from "../engine/types";
+import type { MediaStore } from "../engine/plainTypes";
 import { keepToOwner, writeDurableFile } from "./durableFile";
 
 const REFERENCE_START = "pos-media://image/";

@@ -3,7 +3,8 @@ import { join } from "node:path";
 import Database from "better-sqlite3";
 import type { StorageKey } from "../../../shared/records/stored";
 import type { RepositoryCore } from "../engine/core";
-import type { Entries, Repository } from "../engine/types";
+import type { Entries } from "../engine/plainTypes";
+import type { Repository } from "../engine/types";
 import { isDone } from "./once";
 
 /** Fiscal evidence, and settings whose token could not be protected: both are kept as the older version left them. */

@@ -3,7 +3,7 @@ import type { LedgerEntry, LedgerParty } from "../../../shared/records/ledger";
 import type { ListKey } from "../../../shared/records/stored";
 import { Refusal } from "../../../shared/refusal";
 import { isRecord } from "../engine/jsonValues";
-import type { Entries } from "../engine/types";
+import type { Entries } from "../engine/plainTypes";
 
 export const LEDGER_KEY = "pos_ledger_txns" satisfies ListKey;
 

@@ -4,9 +4,9 @@ import { expect, test } from "vitest";
 import { Refusal } from "../../../shared/refusal";
 import { FBR_DEFAULTS } from "../../../shared/sale/fbrSettings";
 import { activityMethods } from "../../access/activityMethods";
-import { sessionMethods } from "../../access/session";
 import { asAdmin, openTestShop as openShopWithPeople } from "../../access/testShop";
 import { openTestShop, readList, temporaryFolder } from "../../database/testShop";
+import { sessionMethods } from "../../signIn/session";
 import { madeUpSource, madeUpTable, runImport } from "./testSource";
 import { takeOver } from "./writing/takeOver";
 

@@ -6,7 +6,7 @@ import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
 import { removeFolder } from "../../database/media/durableFile";
 import { pcRole } from "../../desktop/pcRole";
-import { preparedFolder } from "../../shopServer/oldShop/preparedShop";
+import { preparedFolder } from "../../shopServer/program/askProgram";
 import { BROKE_OFF, type Run } from "./currentRun";
 import { IMPORT_KEYS } from "./entities";
 import { type ImportProcess, startImportProcess } from "./importProcess";

@@ -1,10 +1,10 @@
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { StorageKey } from "../../../shared/records/stored";
+import { bookKeeping, STAFF_LISTS } from "../../../shared/shopServer/bookKeeping";
 import type { FeedPage, FeedPart, FeedRow } from "../../../shared/shopServer/feed";
 import type { Registration } from "../counters/shopCounters";
 import type { ShopStore } from "../database/shopStore";
 import type { WrittenRow } from "../database/storeTurn";
-import { bookKeeping, STAFF_LISTS } from "./bookKeeping";
 
 const USUAL_LIMIT = 5_000;
 

@@ -3,9 +3,9 @@ import { RECEIPT_ID } from "../../../shared/events/customerPayment";
 import type { StoredRecord } from "../../../shared/records/common";
 import { sharedKeys } from "../../../shared/records/storageKeys";
 import type { ListKey } from "../../../shared/records/stored";
+import { withoutBookKeeping } from "../../../shared/shopServer/bookKeeping";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
 import type { OwnedRecord } from "../database/recordWriter";
-import { withoutBookKeeping } from "../feed/bookKeeping";
 import type { ShopFile } from "./shopFile";
 
 /** Lists in which a counter keeps records of its own beside the shop's, which alone are marked. */

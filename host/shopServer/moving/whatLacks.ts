@@ -1,5 +1,5 @@
+import { momentText } from "../../../shared/day/dateText";
 import { howMany } from "../../../shared/money/grouped";
-import { momentText } from "../../reports/reportText";
 import type { ShopFile } from "./shopFile";
 
 /** A counter asks its server twice a minute. */

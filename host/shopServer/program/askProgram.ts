@@ -31,6 +31,9 @@ const PROGRAM = join(import.meta.dirname, "shopServer.js");
 
 /** Where the shop server keeps everything. */
 export const serverFolder = ({ dataFolder }: Place): string => join(dataFolder, "shop-server");
+/** On the server PC the records of other programs wait here until they are moved into the shared shop. */
+export const preparedFolder = (place: Place): string => join(serverFolder(place), "prepared-shop");
+
 export const contactFile = (folder: string): string => join(folder, "program.json");
 
 /** The program that Windows runs as a service is no child of this host. */

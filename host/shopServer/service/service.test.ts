@@ -3,7 +3,7 @@ import { once } from "node:events";
 import { writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { keepShopServerGoing } from "../keepShopServerGoing";
+import { keepShopServerGoing } from "../../serverPc/keepShopServerGoing";
 import { programProcess } from "../program/askProgram";
 import { openServerPc } from "../testServerPc";
 import { NO_SUCH_SERVICE, serviceMark } from "./windowsService";

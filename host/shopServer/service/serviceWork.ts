@@ -3,7 +3,7 @@ import { join } from "node:path";
 import type { ServerOperations, ServerStatus } from "../../../shared/bridge/serverOperations";
 import { Refusal } from "../../../shared/refusal";
 import { requireAdministrator } from "../../access/rights";
-import type { OperationWork } from "../../bridge/answerOperations";
+import type { OperationWork } from "../../answerOperations";
 import { SecretFile } from "../../desktop/secretFile";
 import type { SecretStore } from "../../desktop/types";
 import { dataProtection, dataProtectionOfPc } from "../../desktop/windows/dataProtection";
