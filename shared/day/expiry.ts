@@ -23,6 +23,11 @@ function readExpiry(text: string): string | null {
   return new Date(date).toISOString().slice(0, 10);
 }
 
+/** Whether two expiries are one, however each is written: 2028-05 ends on the 31st. */
+export const isSameExpiry = (one: unknown, other: unknown): boolean => lastDayOrText(one) === lastDayOrText(other);
+
+const lastDayOrText = (expiry: unknown): string => expiryDate(expiry) ?? String(expiry ?? "");
+
 /** Whether goods may no longer be sold on a day (YYYY-MM-DD). Without an expiry date they never expire. */
 export function isExpired(expiry: unknown, day: string): boolean {
   const last = expiryDate(expiry);

@@ -22,6 +22,13 @@ const ENTERED_ANEW = [product(10, "Panadol", GONE), product(20, " panadol ")];
 test.each<[string, readonly Variant[], readonly ProductHeader[], Partial<CartLine>, number | undefined]>([
   ["the pack that was sold", [pack(1), pack(2)], PANADOL, {}, 1],
   ["another row of the same batch", [sold, pack(2, { attributes: { ...B7, wholesale_price: "45" } })], PANADOL, {}, 2],
+  [
+    "the same date, written otherwise",
+    [sold, pack(2, { attributes: { ...B7, expiry_date: "2027-06-30" } })],
+    PANADOL,
+    {},
+    2,
+  ],
   ["another row of an old backup", [pack(1, { ...GONE, attributes: null }), pack(2)], PANADOL, {}, 2],
   ["not another batch", [sold, pack(2, { attributes: { ...B7, batch_no: "B8" } })], PANADOL, {}, undefined],
   ["not another date", [sold, pack(2, { attributes: { ...B7, expiry_date: "2027-07" } })], PANADOL, {}, undefined],

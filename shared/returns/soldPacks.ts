@@ -2,6 +2,7 @@ import { barcodeKey } from "../catalogue/barcodes";
 import { codeLike, MAKERS_CODE } from "../catalogue/batches";
 import { isSamePack } from "../catalogue/itemFields";
 import { serialOf } from "../catalogue/oneUnit";
+import { isSameExpiry } from "../day/expiry";
 import { sameId } from "../ids";
 import { isLoose, roundQty } from "../money/quantities";
 import type { ProductHeader, Variant } from "../records/product";
@@ -121,7 +122,7 @@ const batchOf = ({ attributes }: Variant) => ({
 
 function isOfBatch(variant: Variant, { batch, expiry }: SoldArticle): boolean {
   const own = batchOf(variant);
-  return normalizeSearch(own.batch) === normalizeSearch(batch) && own.expiry === expiry;
+  return normalizeSearch(own.batch) === normalizeSearch(batch) && isSameExpiry(own.expiry, expiry);
 }
 
 const isNamed = (product: ProductHeader, name: string): boolean =>

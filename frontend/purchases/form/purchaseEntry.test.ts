@@ -208,6 +208,7 @@ test.each([
   [true, "", "2027-09-30", "Enter the batch no and expiry"],
   [true, "B2", "2027-01-31", null],
   [true, "B3", "2027-03-31", null],
+  [false, "", "2027-01", "Expiry Exp 01/2027 already exists — pick it from the list instead"],
   [false, "", "2027-01-31", "Expiry Exp 01/2027 already exists — pick it from the list instead"],
   [false, "", "", "Enter the expiry date"],
   [false, "", "2027-02-28", null],

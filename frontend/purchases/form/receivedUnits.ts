@@ -1,7 +1,7 @@
 import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { lowestPrice, newDiscount, type OwnOfPack, packLike } from "../../../shared/catalogue/newPack";
 import { localDay } from "../../../shared/day/businessDay";
-import { expiryText } from "../../../shared/day/expiry";
+import { expiryText, isSameExpiry } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
@@ -93,7 +93,7 @@ function newBatch(
   const name = isNumbered ? `Batch ${number}` : `Expiry ${expiryText(expiry)}`;
   const isThere = variants.some(({ productId, deletedAt, attributes }) => {
     if (deletedAt || productId !== source.productId || !isSamePack(attributes, source.attributes)) return false;
-    return isNumbered ? attributes?.batch_no === number : attributes?.expiry_date === expiry;
+    return isNumbered ? attributes?.batch_no === number : isSameExpiry(attributes?.expiry_date, expiry);
   });
   if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
