@@ -32,6 +32,18 @@ test("a code that another article has here is named, and nothing of its row is s
   expect(products.map(({ isKnown }) => isKnown)).toEqual([true, false]);
 });
 
+test("goods that were deleted here stay out while the shop has others of the list", () => {
+  const gone = { id: 2, productId: 1, sku: "B1", barcode: "B1", deletedAt: "2026-12-01" } as Variant;
+  const haldi = { id: 1, name: "Haldi" } as ProductHeader;
+  const planned = (csv: string) => {
+    const { products, notes } = read(csv, [...saved, gone], [haldi]);
+    return [products.map(({ command }) => command.product.name), notes.filter((note) => note.startsWith("Row"))];
+  };
+  const stays = 'Row 3: this "Haldi" was deleted here. It stays out.';
+  expect(planned("A1,Haldi,,150,25,,,\nB1,Haldi,,50,5,,,\nC1,Tea,,50,5,,,")).toEqual([["Haldi", "Tea"], [stays]]);
+  expect(planned("B1,Haldi,,50,5,,,\nC1,Tea,,50,5,,,")).toEqual([["Haldi", "Tea"], []]);
+});
+
 /** A shop server that gives these answers, then accepts everything. */
 function shopServer(...answers: (CounterAnswer | Error)[]) {
   const sent: ProductCommand[] = [];

@@ -2,7 +2,7 @@ import type { HeaderFields, VariantFields } from "../../../shared/catalogue/edit
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
 import { checkRows, type ImportContext, type ReadRow } from "../../../shared/catalogue/import/readRows";
-import { otherNames } from "../../../shared/catalogue/import/replacedProducts";
+import { deletedGoods, otherNames } from "../../../shared/catalogue/import/replacedProducts";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
 import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
 import type { ImportSheet } from "../../../shared/import/importSheet";
@@ -40,8 +40,10 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
     [...problems.keys()].map((place) => groupOf(fieldsOf(sheet.rows[place] ?? {}, context.mapping), place)),
   );
 
+  const deleted = new Set(deletedGoods(read));
   const groups = new Map<string | number, Group>();
   for (const row of read) {
+    if (deleted.has(row)) continue;
     const key = groupOf(row.fields, row.place);
     const group = groups.get(key);
     if (group) group.push(row);
@@ -67,6 +69,10 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       ...otherNames(read, context).map(
         ({ place, code, inFile, inShop }) =>
           `Row ${sheet.rowNumbers[place]}: barcode ${code} is "${inShop}" here, and "${inFile}" in the file. It stays out.`,
+      ),
+      ...Array.from(
+        deleted,
+        ({ place, fields }) => `Row ${sheet.rowNumbers[place]}: this "${fields.name}" was deleted here. It stays out.`,
       ),
     ],
   };

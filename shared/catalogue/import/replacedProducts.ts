@@ -82,8 +82,7 @@ export function* replacedProducts(
       counted[isOtherName ? "ofOtherNames" : "count"] += 1;
     }
   }
-  // Where none of a list's goods are left, they were deleted to be imported anew.
-  const deleted = known.length > 0 ? rows.filter(({ isDeleted }) => isDeleted) : [];
+  const deleted = deletedGoods(rows);
   const deletedStock = stocked(deleted);
   const others = otherNames(rows, { products });
   const leaps = priceLeaps(known, headers);
@@ -100,6 +99,10 @@ export function* replacedProducts(
     newStock: stocked(rows.filter(({ saved }) => !saved)) - deletedStock,
   };
 }
+
+/** The rows of goods that were deleted. Where the shop has nothing else of a list, that was to import it anew. */
+export const deletedGoods = (rows: readonly ReadRow[]): ReadRow[] =>
+  rows.some(({ saved, isOtherName }) => saved && !isOtherName) ? rows.filter(({ isDeleted }) => isDeleted) : [];
 
 /** The rows that have nothing but the code of the shop's own articles. */
 export function otherNames(
