@@ -1,9 +1,14 @@
+import { expiryDate } from "../../day/expiry";
 import { isDateText, isMadeOf, isShortDate, isThousandfold, showsNoYear } from "../../import/madeOf";
 import { readNumber } from "../../import/numberText";
 import type { ProductHeader, Variant } from "../../records/product";
 import { type AttributeField, getBusinessType } from "../businessTypes";
+import { EXPIRY, namedBy } from "./batchIndex";
+import { type Fits, fitsIn } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { PRODUCT_ATTR, type RowFields, VARIANT_ATTR } from "./productFields";
+
+const IS_MADE: Fits = (cell) => (stored) => isMadeOf(cell, stored);
 
 /**
  * What counts of a saved variant in place of what its row holds: a spreadsheet program has made numbers and dates of texts,
@@ -17,19 +22,22 @@ export function asSaved(
 ): RowFields {
   const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
   const kept: Record<string, string> = {};
+  /** Which batch it is, its number tells: a day that can't be read changes nothing. */
+  const isBesideNumber = (key: string) =>
+    key === EXPIRY && !expiryDate(written[key]) && !namedBy(written).includes(key);
   const keep = (key: string, value: unknown, { kind, required, requiredWhen }: Partial<AttributeField> = {}) => {
     const cell = written[key];
     const stored = String(value ?? "");
     if (!cell) {
       if (required || requiredWhen) kept[key] = stored;
-    } else if (isThousandfold(cell, stored) || (kind === "date" && showsNoYear(cell))) {
+    } else if (isThousandfold(cell, stored) || (kind === "date" && (showsNoYear(cell) || isBesideNumber(key)))) {
       kept[key] = stored;
     } else if (cell !== stored) {
       const isText = kind !== "date" && kind !== "number";
       // A batch that had no number can get any, and a strength can look like a date.
       const canBeDate = key.endsWith("batch_no") ? !stored : key.endsWith("formula") && isShortDate(cell);
       const isSpoilt = isText && isDateText(cell) && !canBeDate;
-      if (isSpoilt || isMadeOf(cell, stored)) kept[key] = stored;
+      if (isSpoilt || fitsIn(key, IS_MADE)(cell)(stored)) kept[key] = stored;
     }
   };
   for (const key of ["name", "category", "brand"] as const) keep(key, product?.[key]);

@@ -4,13 +4,26 @@ import { normalizeSearch } from "../../searchText";
 import { isSameItem } from "../batches";
 import { catalogueItem } from "../catalogueItem";
 import { addTo } from "./addTo";
-import { isMade } from "./fits";
+import { fitsIn, isMade, isSame } from "./fits";
 import { type RowFields, VARIANT_ATTR } from "./productFields";
 
 /** Each batch has a number of its own, and each phone. */
 export const OWN_NUMBERS: readonly string[] = ["batch_no", "serial_imei"];
 
 const textOf = ({ attributes }: Variant, key: string): string => String(attributes?.[key] ?? "").trim();
+
+export const EXPIRY = `${VARIANT_ATTR}expiry_date`;
+
+/** The fields by which a row names a batch: its number, whatever day stands beside it, or without one its expiry. */
+export function namedBy(fields: RowFields): readonly string[] {
+  const numbers = OWN_NUMBERS.map((key) => VARIANT_ATTR + key).filter((key) => fields[key]);
+  return numbers.length > 0 ? numbers : [EXPIRY].filter((key) => fields[key]);
+}
+
+/** What a row says besides the day of a batch that it names by number; nothing where it doesn't name one so. */
+export function withoutOtherDay({ [EXPIRY]: day, ...others }: RowFields): RowFields | undefined {
+  return day && namedBy(others).length > 0 ? others : undefined;
+}
 
 /** Whether a row names another batch than this one, or another phone. What has no number can be any. */
 export const namesOther = (variant: Variant, fields: RowFields): boolean =>
@@ -35,16 +48,20 @@ export class BatchIndex {
 
   /** Of the same item as this one, the batch whose number a row names, or without a number its expiry. */
   find(product: ProductHeader, variant: Variant, fields: RowFields): Variant | undefined {
-    const numbers = OWN_NUMBERS.filter((key) => fields[VARIANT_ATTR + key]);
-    const told = numbers.length > 0 ? numbers : ["expiry_date"].filter((key) => fields[VARIANT_ATTR + key]);
-    if (told.length === 0) return undefined;
-    const isTold = (each: Variant) => told.every((key) => isMade(fields[VARIANT_ATTR + key] ?? "")(textOf(each, key)));
-    if (isTold(variant)) return variant;
+    const named = namedBy(fields);
+    if (named.length === 0) return undefined;
     const itemOf = (each: Variant) => catalogueItem(product, each, { packName: "" });
-    const [number = ""] = numbers.map((key) => normalizeSearch(fields[VARIANT_ATTR + key]));
-    return this.#likely(variant.productId, number).find(
-      (each) => isTold(each) && isSameItem(itemOf(variant), itemOf(each)),
-    );
+    const [number = ""] = named.map((key) => (key === EXPIRY ? "" : normalizeSearch(fields[key])));
+    const likely = this.#likely(variant.productId, number);
+    for (const fits of [isSame, isMade]) {
+      const isNamed = (each: Variant) =>
+        named.every((key) => fitsIn(key, fits)(fields[key] ?? "")(textOf(each, key.slice(VARIANT_ATTR.length))));
+      const found = isNamed(variant)
+        ? variant
+        : likely.find((each) => isNamed(each) && isSameItem(itemOf(variant), itemOf(each)));
+      if (found) return found;
+    }
+    return undefined;
   }
 
   #likely(productId: number, number: string): readonly Variant[] {

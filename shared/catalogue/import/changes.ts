@@ -42,8 +42,8 @@ export function changesOf(row: ReadRow, product: ProductHeader | undefined): rea
   if (!saved) return NO_CHANGES;
   const changes: Change[] = [];
   for (const [field, read] of Object.entries(FIGURES) as [keyof typeof FIGURES, typeof readMoney][]) {
-    const value = fields[field] ? read(fields[field]) : saved[field];
-    if (value !== (saved[field] ?? 0)) changes.push({ field, variant: { [field]: value } });
+    const value = fields[field] ? read(fields[field]) : undefined;
+    if (value !== undefined && value !== (saved[field] ?? 0)) changes.push({ field, variant: { [field]: value } });
   }
   const status = readStatus(fields.status);
   if (STATUS.test(fields.status ?? "") && status !== readStatus(saved.status ?? product?.status)) {

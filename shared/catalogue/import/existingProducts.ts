@@ -8,8 +8,8 @@ import { lastToExpire, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
 import { isSamePack, NOT_COMPARED } from "../itemFields";
 import { addTo } from "./addTo";
-import { BatchIndex, namesOther } from "./batchIndex";
-import { type Fits, isMade, isOpen, isSame } from "./fits";
+import { BatchIndex, namedBy, namesOther, withoutOtherDay } from "./batchIndex";
+import { type Fits, fitsIn, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { type RowFields, SIZE_KEYS, sizeAttributeKey, VARIANT_ATTR } from "./productFields";
 
@@ -23,7 +23,7 @@ export interface RowMeaning {
   hasTwin?: boolean;
   /** Whether it says how large the goods are, and the shop doesn't yet. */
   isUnsized?: boolean;
-  /** Whether its barcode is that of the box, which several batches have. */
+  /** Whether it says nothing that tells one of several batches from the others. */
   isAnyBatch?: boolean;
   /** Why nobody can tell, and between which variants. */
   doubt?: { issue: string; variants: readonly Variant[] };
@@ -140,8 +140,8 @@ export class SavedProducts {
     const [first, ...others] = exact.filter(isNamed);
     if (first) {
       // Older data has batches that share their barcode.
-      const { saved = first } = (others.length > 0 && this.#amongAlike([first, ...others], fields)) || {};
-      return { saved, hasTwin: alike.length > 0 };
+      const { saved = first, isAnyBatch } = (others.length > 0 && this.#amongAlike([first, ...others], fields)) || {};
+      return { saved, isAnyBatch, hasTwin: alike.length > 0 };
     }
 
     // Other codes than those of digits can look like a number or a day, too.
@@ -167,12 +167,11 @@ export class SavedProducts {
 
   /** The batch that a row means by the barcode of its box. Sizes can share one, and by mistake two products. */
   #amongBoxed(packs: readonly Variant[], fields: RowFields): RowMeaning {
-    const ofItem = Object.fromEntries(
+    const options = Object.fromEntries(
       Object.entries(fields).filter(([key]) => !NOT_COMPARED.has(key.replace(VARIANT_ATTR, ""))),
     );
-    const fitting = isOneItem(packs) ? packs : this.#withSameOptions(packs, ofItem, isMade);
-    // A row that names no batch means what came last: the first ones can be sold out.
-    if (fitting[0] && isOneItem(fitting)) return { saved: newest(fitting), isAnyBatch: fitting.length > 1 };
+    const fitting = isOneItem(packs) ? packs : this.#withSameOptions(packs, options, isMade);
+    if (fitting[0] && isOneItem(fitting)) return anyOf(fitting);
     const issue = `The shop has barcode ${fields.sku} on the boxes of several articles. Write name and size as they are there, or the article's own code`;
     return { doubt: { issue, variants: packs } };
   }
@@ -192,14 +191,21 @@ export class SavedProducts {
 
   /** Which of several variants has a row's options and brand; nothing where none of them has. */
   #amongAlike(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
+    const others = withoutOtherDay(fields);
+    const meaning = this.#withAll(variants, fields) ?? (others && this.#withAll(variants, others));
+    return meaning ?? this.#amongUnsized(variants, fields);
+  }
+
+  #withAll(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
     for (const fits of [isSame, isMade, isOpen]) {
       const found = this.#withSameOptions(variants, fields, fits).filter(
         (variant) => fields.brand === undefined || fits(fields.brand)(this.productOf(variant)?.brand ?? ""),
       );
       if (found.length === 1) return { saved: found[0] };
+      if (found.length > 1 && isOneItem(found) && namedBy(fields).length === 0) return anyOf(found);
       if (found.length > 1) return severalFit(found, fields);
     }
-    return this.#amongUnsized(variants, fields);
+    return undefined;
   }
 
   /**
@@ -221,7 +227,9 @@ export class SavedProducts {
     const options = Object.entries(fields).filter(
       ([key]) => key === "size" || (key.startsWith(VARIANT_ATTR) && !this.#numbers.has(key)),
     );
-    return variants.filter((variant) => options.every(([key, text = ""]) => optionOf(key, variant).some(fits(text))));
+    return variants.filter((variant) =>
+      options.every(([key, text = ""]) => optionOf(key, variant).some(fitsIn(key, fits)(text))),
+    );
   }
 }
 
@@ -229,8 +237,12 @@ export class SavedProducts {
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
   others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
 
-const newest = (batches: readonly Variant[]): Variant | undefined =>
-  lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))?.variant;
+/** A row that names no batch means what came last: the first ones can be sold out. */
+const anyOf = (batches: readonly Variant[]): RowMeaning => ({
+  saved: lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))
+    ?.variant,
+  isAnyBatch: batches.length > 1,
+});
 
 function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {
   const missing = sku ? `all of its barcode, not ${sku}` : "its barcode";

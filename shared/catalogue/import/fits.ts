@@ -1,3 +1,4 @@
+import { expiryDate, isSameExpiry } from "../../day/expiry";
 import { isMadeOf, showsNoYear } from "../../import/madeOf";
 import { normalizeSearch } from "../../searchText";
 
@@ -8,3 +9,12 @@ export const isSame: Fits = (cell) => (stored) => normalizeSearch(cell) === norm
 export const isMade: Fits = (cell) => (stored) => isSame(cell)(stored) || isMadeOf(cell, stored.trim());
 /** An empty cell leaves it open, and a day of any year. */
 export const isOpen: Fits = (cell) => (stored) => !cell || showsNoYear(cell) || isMade(cell)(stored);
+
+/** As it holds for a field: an expiry is its last day, however it is written. Of a month, spreadsheet programs make its first. */
+export const fitsIn =
+  (field: string, fits: Fits): Fits =>
+  (cell) =>
+  (stored) => {
+    if (!field.endsWith("expiry_date") || !expiryDate(cell)) return fits(cell)(stored);
+    return isSameExpiry(cell, stored) || (/-\d\d-01/.test(cell) && fits(cell)(stored));
+  };

@@ -94,6 +94,74 @@ test("the barcode of a box means no pack that another one names, nor one of seve
   expect(named).toEqual([2, several]);
 });
 
+/** What each row means in a shop of this trade: the id of a saved batch, with a star if of its prices alone, or the problem. */
+function meant(columns: string, lines: readonly string[], businessTypeId: string, stored: readonly Variant[]) {
+  const { rows, mapping } = sheet(columns, lines);
+  const { read, problems } = atOnce(checkRows(rows, { mapping, businessTypeId, products, variants: stored }));
+  return lines.map((_, place) => {
+    const { saved, isOtherBatch, isDeleted } = read.find((row) => row.place === place) ?? {};
+    return problems.get(place) ?? (saved ? `${saved.id}${isOtherBatch ? "*" : ""}` : isDeleted ? "deleted" : "new");
+  });
+}
+const expiring = (id: number, expiry_date: string, batch_no = "", more: Partial<Variant> = {}) =>
+  batch(id, `100${id}`, batch_no, { attributes: { ...(batch_no && { batch_no }), expiry_date }, ...more });
+
+test.each<[string, string, string]>([
+  ["Barcode|Name|Expiry", "1001|Panadol|2028-05", "2"],
+  ["Barcode|Name|Expiry", "1001|Panadol|2028-05-31", "2"],
+  ["Barcode|Name|Expiry", "1001|Panadol|2028-05-15", "3"],
+  ["Name|Expiry", "Panadol|2028-05", "2"],
+  ["Name|Expiry", "Panadol|2027-02-28", "1"],
+  ["Name|Expiry", "Panadol|2027-02-01", "1"],
+  ["Name|Expiry", "Panadol|2028-05-16", "new"],
+  ["Name|Rate", "Panadol|120", "2*"],
+])("of packs with an expiry alone, a row with %s: %s means %s", (columns, line, meaning) => {
+  const packs = [expiring(1, "2027-02"), expiring(2, "2028-05-31"), expiring(3, "2028-05-15")];
+  expect(meant(columns, [line], "grocery", packs)).toEqual([meaning]);
+});
+
+test.each<[string, string, string]>([
+  ["Name|Batch No|Expiry", "Panadol|2027-01-A|2028-05", "1"],
+  ["Name|Batch No|Expiry", "Panadol|2027-01-B|2028-05-01", "2"],
+  ["Name|Batch No|Expiry", "Panadol|2027-01-B|01/06/2028", "2"],
+  ["Name|Batch No|Expiry", "Panadol|2027-01-C|2028-05-31", "new"],
+  ["Barcode|Name|Batch No|Expiry", "1001|Panadol|2027-01-B|2028-05", "2"],
+  ["Name|Batch No|Expiry|Rate", "Panadol|||120", "1*"],
+  ["Name|Rate", "Panadol|120", "1*"],
+  ["Name|Expiry", "Panadol|2028-05", "The shop has 2 products"],
+])("of batches with a number, a row with %s: %s means %s", (columns, line, meaning) => {
+  const batches = [expiring(1, "2028-05-31", "2027-01-A"), expiring(2, "2028-05-31", "2027-01-B")];
+  expect(meant(columns, [line], "pharmacy", batches)).toEqual([expect.stringContaining(meaning)]);
+});
+
+test("no price goes to one of several phones", () => {
+  const phones = [1, 2].map((id) => batch(id, `100${id}`, "", { attributes: { serial_imei: `35693803564380${id}` } }));
+  expect(meant("Name|Rate", ["Panadol|120"], "electronics", phones)).toEqual([expect.stringContaining("2 products")]);
+});
+
+test("the barcode of a deleted batch brings nothing to the one that has it now, if that has a row of its own", () => {
+  const lines = [`${MAKERS}|Panadol|100`, "1003|Panadol|130"];
+  const taken = expect.stringContaining('"Panadol", which another row means');
+  expect(meant("Barcode|Name|Rate", lines, "pharmacy", variants)).toEqual([taken, "3"]);
+  expect(meant("Barcode|Name|Rate", lines.toReversed(), "pharmacy", variants)).toEqual(["3", taken]);
+  expect(meant("Barcode|Name|Rate", lines.slice(0, 1), "pharmacy", variants)).toEqual(["3"]);
+});
+
+test("an expiry that is only written otherwise is no change", () => {
+  const stored = [expiring(1, "2028-05-31"), expiring(2, "2028-06")];
+  const context = { products, variants: stored, businessTypeId: "grocery" };
+  const changed = (...days: string[]) => {
+    const { rows, mapping } = sheet(
+      "Barcode|Name|Expiry",
+      days.map((day, at) => `100${at + 1}|Panadol|${day}`),
+    );
+    const { read } = atOnce(checkRows(rows, { ...context, mapping }));
+    return atOnce(replacedProducts(read, context)).columns.map(({ field, count }) => `${field} ${count}`);
+  };
+  expect(changed("2028-05", "2028-06-30")).toEqual([]);
+  expect(changed("2028-05", "2028-06-15")).toEqual(["attr:expiry_date 1"]);
+});
+
 test("where packs have an expiry and no number, it tells a deleted one from the one that has its barcode now", () => {
   const packs = variants.map((variant, place) => ({ ...variant, attributes: { expiry_date: `202${place + 6}-05` } }));
   const lines = ["2026-05", "2027-05", "2028-05", "2030-05"].map((expiry) => `${MAKERS}|Panadol|${expiry}`);

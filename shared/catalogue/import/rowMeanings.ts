@@ -1,6 +1,7 @@
 import type { ColumnMapping } from "../../import/matchColumns";
 import type { Piecewise } from "../../piecewise";
 import type { Variant } from "../../records/product";
+import { isMade } from "./fits";
 import type { GoodsMeaning, KnownGoods } from "./knownGoods";
 import { fieldReader, type SheetRow } from "./productFields";
 
@@ -14,43 +15,54 @@ export function* rowMeanings(
   { mapping, at }: { mapping: ColumnMapping; at?: string },
   stored: KnownGoods,
 ): Piecewise<GoodsMeaning[]> {
-  const meanings: (GoodsMeaning & { isSure: boolean })[] = [];
-  const meant = new Map<Variant, number>();
-  /** Those with a row that is about them and nothing else. */
-  const own = new Set<Variant>();
+  const read: ReadMeaning[] = [];
+  /** Of each variant, the best claim that rows have on it, and how many have that. */
+  const claims = new Map<Variant, { best: number; count: number }>();
   const fieldsOf = fieldReader(mapping);
   for (const row of rows) {
     yield;
     const fields = fieldsOf(row);
     const meaning = stored.meaningOf(fields);
-    meanings.push({ ...meaning, isSure: Boolean(fields.sku) && !meaning.hasTwin });
-    const { saved, isOtherName, isOtherBatch } = meaning;
+    const isSure = Boolean(fields.sku) && !meaning.hasTwin && !meaning.isAnyBatch;
+    const claim = claimOf(meaning, isSure ? fields.sku : "");
+    read.push({ meaning, isSure, claim });
+    const { saved, isOtherName } = meaning;
     if (!saved || isOtherName) continue;
-    meant.set(saved, (meant.get(saved) ?? 0) + 1);
-    if (!isOtherBatch) own.add(saved);
+    const { best, count } = claims.get(saved) ?? { best: claim, count: 0 };
+    if (claim >= best) claims.set(saved, { best: claim, count: claim > best ? 1 : count + 1 });
   }
   const isOfThisImport = ({ updatedAt, importBatch }: Variant) =>
     at !== undefined && (updatedAt === at || importBatch === at);
-  return meanings.map(({ isSure, ...meaning }) => {
-    const { doubt = isSure ? takenDoubt(meaning) : sharedDoubt(meaning) } = meaning;
+  return read.map((row) => {
+    const { doubt = doubtOf(row) } = row.meaning;
     const known = doubt?.variants.find(isOfThisImport);
     if (known) return { saved: known };
-    return doubt ? { doubt } : meaning;
+    return doubt ? { doubt } : row.meaning;
   });
 
-  function sharedDoubt({ saved, isUnsized }: GoodsMeaning): GoodsMeaning["doubt"] {
-    if (!saved || (meant.get(saved) ?? 0) < 2) return undefined;
+  function doubtOf({ meaning: { saved, isUnsized, isAnyBatch }, isSure, claim }: ReadMeaning): GoodsMeaning["doubt"] {
+    const { best, count } = (saved && claims.get(saved)) ?? { best: 0, count: 0 };
+    if (!saved || (claim >= best && (isSure || count < 2))) return undefined;
     const name = stored.present.productOf(saved)?.name;
-    return {
-      issue: `Another row means the same "${name}" of the shop. ${isUnsized ? "Give it its size in Products first" : "Write the whole barcode of each"}`,
-      variants: [saved],
-    };
+    if (isSure) return { issue: `The shop has this barcode on "${name}", which another row means`, variants: [] };
+    const missing = isAnyBatch ? "Write the batch of each" : "Write the whole barcode of each";
+    const wayOn = isUnsized ? "Give it its size in Products first" : missing;
+    return { issue: `Another row means the same "${name}" of the shop. ${wayOn}`, variants: [saved] };
   }
+}
 
-  /** Another article, or another batch, is no news of one that has its own row. */
-  function takenDoubt({ saved, isOtherName, isOtherBatch }: GoodsMeaning): GoodsMeaning["doubt"] {
-    if (!saved || !(isOtherName || isOtherBatch) || !own.has(saved)) return undefined;
-    const name = stored.present.productOf(saved)?.name;
-    return { issue: `The shop has this barcode on "${name}", which another row means`, variants: [] };
-  }
+interface ReadMeaning {
+  meaning: GoodsMeaning;
+  /** Whether its barcode leaves no doubt. */
+  isSure: boolean;
+  claim: number;
+}
+
+/**
+ * How surely a row is about the variant that it means. Another article, or another batch, is no news of one that has its own
+ * row, and a barcode can have come from a deleted batch: its own code is surer.
+ */
+function claimOf({ saved, isOtherName, isOtherBatch }: GoodsMeaning, code = ""): number {
+  if (isOtherName || isOtherBatch) return 0;
+  return code && isMade(code)(saved?.sku ?? "") ? 2 : 1;
 }
