@@ -138,7 +138,11 @@ export class ServerLink {
 
   /** Fails with the server's refusal, or with `NoAnswer`: at once while the server is known to be away. */
   async ask<Name extends ServerOperation>(name: Name, asked: ServerRequests[Name]): Promise<ServerAnswers[Name]> {
-    const body = NAMES_HISTORY.includes(name) ? { ...asked, history: this.#history } : asked;
+    const body = {
+      ...asked,
+      ...(NAMES_HISTORY.includes(name) && { history: this.#history }),
+      ...(name === "done" && { now: this.#context.clock() }),
+    };
     if (!this.isOwnServer) {
       if (!this.#isUp) throw new NoAnswer(false, new Error("The server is away."));
       return this.#connected().ask(name, body);

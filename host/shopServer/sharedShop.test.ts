@@ -115,6 +115,31 @@ test("a bill is compared with the counts since its date, where the counter's clo
   expect(await sell("INV-2-11")).toEqual([{ type: "counted_since" }]);
 });
 
+test("a bill is compared with the counts by the server's clock, where the counter says what its own shows", async () => {
+  const MINUTE = 60_000;
+  const now = server.time.now + 60 * MINUTE;
+  server.time.now = now;
+  const completedAt = new Date(now - 20 * MINUTE).toISOString();
+  const audit = { id: "SA-3", status: "completed", createdAt: completedAt, completedAt };
+  await server.fill({ pos_stock_audits: [{ ...audit, entries: { 1: { physicalCount: 9 } } }] });
+  let number = 20;
+  /** Sold so many minutes after the count, at a counter whose clock is so many ahead. */
+  const isReported = async (after: number, ahead: number, says: { now?: number }) => {
+    const id = `INV-2-${number++}`;
+    const time = new Date(now + (after - 20 + ahead) * MINUTE).toISOString();
+    await first.ask("done", { items: [{ kind: "sale", order: bill(id, { time }) }], ...says });
+    const { sales } = await main.ask("reviews", {});
+    return sales.some(({ invoiceId, anomalies }) => invoiceId === id && anomalies[0]?.type === "counted_since");
+  };
+  for (const ahead of [-10, 0, 10]) {
+    const says = { now: now + ahead * MINUTE };
+    expect([await isReported(-5, ahead, says), await isReported(5, ahead, says)], `${ahead}`).toEqual([true, false]);
+  }
+  // An older counter says nothing, and of one whose battery has run out since the sale nothing can be learnt.
+  expect([await isReported(5, -10, {}), await isReported(-5, 10, {})]).toEqual([true, false]);
+  expect(await isReported(-5, 0, { now: Date.parse("2015-01-01") })).toBe(true);
+});
+
 test("a credit sale is booked to the paisa, within the limit", async () => {
   const tax = { kind: "taxPolicy", expectedRevision: null, taxEnabled: false, taxRate: "0" } as const;
   await main.send(customer(tax));

@@ -337,7 +337,8 @@ export class SharedShop {
       await this.counterOf(asker);
       return { data: this.pictures.read(reference) };
     },
-    done: async (asker, { items, history }) => {
+    done: async (asker, { items, history, now }) => {
+      const clockAhead = now === undefined ? 0 : now - this.#clock();
       const registration = await this.counterOf(asker, true);
       const canTakeOver = registration.state === "active" && history !== undefined;
       if (canTakeOver) this.#checkHistory(history);
@@ -346,7 +347,7 @@ export class SharedShop {
       const results: DoneAnswer[] = [];
       for (const item of items as Done[]) {
         const sent = isOutlived && item.kind === "sale" ? { outlived: "waiting" as const, ...item } : item;
-        const result = await takeDone(this, registration, sent);
+        const result = await takeDone(this, registration, sent, clockAhead);
         if (result.ok && sent.kind === "sale") this.#lastInvoices.note(registration, result.id);
         results.push(result);
       }

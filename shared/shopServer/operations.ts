@@ -131,7 +131,12 @@ export const serverRequests = {
   activity: z.object({ after: z.int().nonnegative(), origin: z.string().max(200).optional() }),
   /** A product's picture by the reference that is stored on it. */
   picture: z.object({ reference: name }),
-  done: z.object({ items: z.array(doneSchema).min(1).max(500), history }),
+  done: z.object({
+    items: z.array(doneSchema).min(1).max(500),
+    history,
+    /** The counter's clock, in milliseconds. Those of an older version don't say. */
+    now: z.number().optional(),
+  }),
 
   /** Which of these the server lacks: records of a list, or commands by their ids. */
   lacking: z.object({ list: name, ids: z.array(z.string()).max(20_000) }),

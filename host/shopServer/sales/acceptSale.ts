@@ -16,15 +16,23 @@ import { countedOn } from "./countedOn";
 const LATE = 60_000;
 const A_WEEK = 7 * 24 * 3_600_000;
 
+interface Circumstances {
+  /** What somebody should look at, as far as it is known before. */
+  noticed: readonly SaleAnomaly[];
+  /** It lay in a drawer that was counted already. */
+  keepsDay: boolean;
+  /** By how much the counter's clock is ahead of the server's, in milliseconds. */
+  clockAhead: number;
+}
+
 /**
  * Takes a sale that a counter has made by itself, whatever has changed meanwhile: its money is in the drawer. What somebody
- * should look at is noted together with what was `noticed` about it before. Only another bill under the same number is
- * refused. One that `keepsDay` lay in a drawer that was counted already.
+ * should look at is noted. Only another bill under the same number is refused.
  */
 export async function acceptSale(
   shop: ShopTurn,
   sent: SaleOrder,
-  { noticed, keepsDay }: { noticed: readonly SaleAnomaly[]; keepsDay: boolean },
+  { noticed, keepsDay, clockAhead }: Circumstances,
 ): Promise<void> {
   const known = await shop.record("pos_completed_orders", sent.id);
   if (known) return recognise(known, sent);
@@ -37,7 +45,8 @@ export async function acceptSale(
   const variants = await takeFromStock(shop, order, anomalies);
   const exchange = await settle(shop, order, { now: soldAt, day }, anomalies);
   shop.write(await shop.keepingAccountsListed(saleRows(order, { variants, exchange, day, at: soldAt })));
-  if (await wasCountedSince(shop, sent, variants)) anomalies.push({ type: "counted_since" });
+  if (await wasCountedSince(shop, soldSince(sent, clockAhead, shop.now), variants))
+    anomalies.push({ type: "counted_since" });
   if (anomalies.length > 0) await shop.noteForReview(order, anomalies);
 }
 
@@ -103,8 +112,7 @@ async function settle(
 }
 
 /** Goods that were sold before a count that didn't know of it left the stock twice. */
-async function wasCountedSince(shop: ShopTurn, sale: SaleOrder, variants: readonly Variant[]): Promise<boolean> {
-  const soldAt = soldSince(sale);
+async function wasCountedSince(shop: ShopTurn, soldAt: number, variants: readonly Variant[]): Promise<boolean> {
   if (shop.now.getTime() - soldAt < LATE) return false;
   // They are found by the day on which they were begun.
   const audits = await shop.records("pos_stock_audits", { since: localDay(soldAt - A_WEEK) });
@@ -114,8 +122,13 @@ async function wasCountedSince(shop: ShopTurn, sale: SaleOrder, variants: readon
   );
 }
 
-/** When it was sold, at the earliest. A counter whose clock begins anew with each start knows the day alone. */
-function soldSince({ time, businessDate = "" }: SaleOrder): number {
+/**
+ * When it was sold by the server's clock, at the earliest. A counter whose clock begins anew with each start knows the day
+ * alone, and one whose clock was set since the sale can't say what it had shown.
+ */
+function soldSince({ time, businessDate = "" }: SaleOrder, clockAhead: number, now: Date): number {
   const [sold, day] = [Date.parse(time), startOfDay(businessDate)];
-  return day - sold > A_WEEK ? day : sold;
+  if (day - sold > A_WEEK) return day;
+  const soldHere = sold - clockAhead;
+  return soldHere > now.getTime() ? sold : soldHere;
 }

@@ -17,11 +17,12 @@ interface Tools {
   now: () => number;
 }
 
-/** Takes what a counter has done by itself. What is refused waits there for a person. */
+/** Takes what a counter has done by itself, whose clock is so much ahead. What is refused waits there for a person. */
 export async function takeDone(
   { store, people, now }: Tools,
   registration: Registration,
   item: Done,
+  clockAhead: number,
 ): Promise<DoneAnswer> {
   const id = item.kind === "sale" ? item.order.id : item.returnId;
   const caller = { counter: registration.counter, account: NOBODY, requestId: id };
@@ -44,6 +45,7 @@ export async function takeDone(
         noticed: unwelcome ? [{ type: unwelcome }, ...noticed] : noticed,
         // The PC that has taken another one's place goes by the server's days: there no close may pass the sale by.
         keepsDay: wasTaken(item) && registration.state !== "replaced",
+        clockAhead,
       });
     });
     return { id, ok: true };
