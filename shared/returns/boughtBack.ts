@@ -1,5 +1,6 @@
 import { word } from "../catalogue/itemFields";
 import { serialOf } from "../catalogue/oneUnit";
+import { recordDay } from "../day/businessDay";
 import { validDate } from "../day/recordTime";
 import { roundQty } from "../money/quantities";
 import type { Variant } from "../records/product";
@@ -31,27 +32,37 @@ export function refuseBoughtBack(
     const rows = variants.filter((row) => serialOf(row) === serial);
     if (rows.some(({ stock }) => stock > 1)) continue;
     const ids = new Set(rows.map(({ id }) => id));
-    const purchase = purchaseSince(
-      validDate(bill.time, bill.businessDate),
-      moves.filter(({ productId }) => ids.has(Number(productId))),
-    );
-    if (!purchase) continue;
+    const history = moves
+      .filter(({ productId }) => ids.has(Number(productId)))
+      .toSorted((a, b) => timeOf(a) - timeOf(b));
+    const purchase = history.findLast((move) => move.type === "purchase" && move.qty > 0 && isLater(move, bill));
+    if (!purchase || !cameInAgain(history, bill) || !isOneUnit(history)) continue;
     throw new Refusal(
       `${word("serial_imei", serial)} can't come back on this bill: the shop has bought it again since (${purchase.reason}).`,
     );
   }
 }
 
-const timeOf = ({ createdAt, date }: StockMove): number => validDate(createdAt, date).getTime();
+type Sold = Parameters<typeof recordDay>[0];
 
-/** The purchase that has brought a unit in again. Corrections take it out and in: what they come to counts. */
-function purchaseSince(sold: Date, moves: readonly StockMove[]): StockMove | undefined {
-  const history = moves.toSorted((a, b) => timeOf(a) - timeOf(b));
-  const bought = history.filter(
-    (move) => (move.type === "purchase" || move.type === "purchase_return") && timeOf(move) > sold.getTime(),
+const timeOf = ({ createdAt, date }: StockMove): number => validDate(createdAt, date).getTime();
+const isLaterByTime = (move: StockMove, { time, businessDate }: Sold): boolean =>
+  timeOf(move) > validDate(time, businessDate).getTime();
+
+/** By its date as well as by its time: a supplier's bill is entered in the evening, and the clocks of two PCs differ. */
+const isLater = (move: StockMove, sold: Sold): boolean => isLaterByTime(move, sold) && move.date > recordDay(sold);
+
+/**
+ * Whether a unit has come in again after a sale, and before the `next` one, otherwise than by a return. Counts and corrections
+ * take it out and in: what they come to counts. A corrected purchase is taken out as of its own date, however late that is.
+ */
+export function cameInAgain(moves: readonly StockMove[], sold: Sold, next?: Sold): boolean {
+  const since = moves.filter(
+    (move) =>
+      move.type !== "sale" && move.type !== "return" && isLaterByTime(move, sold) && !(next && isLater(move, next)),
   );
-  if (roundQty(bought.reduce((sum, { qty }) => sum + qty, 0)) <= 0 || !isOneUnit(history)) return undefined;
-  return bought.findLast(({ qty }) => qty > 0);
+  const later = since.filter((move) => isLater(move, sold));
+  return [since, later].every((some) => roundQty(some.reduce((sum, { qty }) => sum + qty, 0)) > 0);
 }
 
 /** Whether it was sold here, and came in again before each further sale. */

@@ -1,9 +1,10 @@
 import { serialOf } from "../../../../shared/catalogue/oneUnit";
-import { type Timed, validDate, withTimes } from "../../../../shared/day/recordTime";
-import { roundQty } from "../../../../shared/money/quantities";
+import { recordDay } from "../../../../shared/day/businessDay";
+import { type Timed, withTimes } from "../../../../shared/day/recordTime";
 import type { CartLine, SaleOrder } from "../../../../shared/records/sale";
 import type { SaleReturn } from "../../../../shared/records/saleReturn";
 import type { StockMove } from "../../../../shared/records/stock";
+import { cameInAgain } from "../../../../shared/returns/boughtBack";
 import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import { normalizeSearch } from "../../../../shared/searchText";
 import { queryMoves, querySales } from "../../../core/store/historyQueries";
@@ -32,17 +33,17 @@ export function unitStillSold(
 ): SoldUnit | undefined {
   const sold = withTimes(sales)
     .flatMap((bill) => bill.items.filter(({ productId }) => ids.has(productId)).map((line) => ({ bill, line })))
-    .sort((a, b) => a.bill.time.getTime() - b.bill.time.getTime());
+    // A PC without a clock still knows the day.
+    .sort(
+      (a, b) => recordDay(a.bill).localeCompare(recordDay(b.bill)) || a.bill.time.getTime() - b.bill.time.getTime(),
+    );
   const givenBack = withTimes(returns.filter(({ items }) => items.some(({ productId }) => ids.has(productId))));
-  const stocked = moves.filter(({ type }) => type !== "sale");
 
-  /** Corrections of a purchase take its goods out and in again: what they come to counts. */
   const cameIn = (after: SoldUnit, before?: SoldUnit) => {
     const isBetween = (time: Date) => time > after.bill.time && (!before || time < before.bill.time);
     // Of old programs' bills that came back there may be no return.
     if (isFullyReturned(after.bill)) return true;
-    const added = stocked.filter(({ createdAt, date }) => isBetween(validDate(createdAt, date)));
-    return givenBack.some(({ time }) => isBetween(time)) || roundQty(added.reduce((sum, { qty }) => sum + qty, 0)) > 0;
+    return givenBack.some(({ time }) => isBetween(time)) || cameInAgain(moves, after.bill, before?.bill);
   };
   const isOne = sold.every((sale, place) => {
     const earlier = sold[place - 1];
