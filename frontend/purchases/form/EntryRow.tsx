@@ -58,6 +58,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const { key, productId, name, qty, cost, typedCost } = line;
   const item = goods.item(productId);
   const lowest = lowestPriceOf(line, goods);
+  const asksForNumbers = isReceived && line.isNewUnit && line.serials !== undefined;
   const add = () => void addTyped(line, place);
   const cancel = () => {
     edits.changeLine(key, { batch: undefined, serials: undefined });
@@ -66,7 +67,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   return (
     <tr data-line={key}>
       <td>
-        <ItemField {...{ line, isLast, goods, edits }} />
+        <ItemField {...{ line, isLast, goods, edits }} after={asksForNumbers ? "serials" : "qty"} />
         {productId === null && name.trim() && <UnknownItem />}
         {item && (
           <div className="purchase-extras">
@@ -87,10 +88,14 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onCancel={cancel}
               />
             )}
-            {item.serial && (
+            {item.serial && (isReceived || !line.isNewUnit) && (
               <SerialReceive
                 typed={line.serials}
                 onType={(serials) => edits.changeLine(key, { serials })}
+                onOpen={() => {
+                  edits.changeLine(key, { serials: "" });
+                  edits.goTo({ key, field: "serials" });
+                }}
                 onAdd={add}
                 onCancel={cancel}
               />

@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { SearchSelect } from "../../kit";
 import type { EntryLine } from "./purchaseEntry";
-import { type PurchaseGoods, productLabel } from "./purchaseGoods";
+import { goodsTitle, type PurchaseGoods, productLabel } from "./purchaseGoods";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 interface Props {
@@ -10,10 +10,12 @@ interface Props {
   isLast: boolean;
   goods: PurchaseGoods;
   edits: EntryEdits;
+  /** Where Enter leads. */
+  after: "qty" | "serials";
 }
 
 /** What a line brings: chosen, or typed as a name or a code. */
-export function ItemField({ line, isLast, goods, edits }: Props) {
+export function ItemField({ line, isLast, goods, edits, after }: Props) {
   const { key } = line;
   const pressKey = (event: KeyboardEvent) => {
     const { target } = event;
@@ -21,7 +23,7 @@ export function ItemField({ line, isLast, goods, edits }: Props) {
     // A whole code or name means its item, whatever the list has found besides.
     event.preventDefault();
     event.stopPropagation();
-    edits.goTo({ key, field: "qty" });
+    edits.goTo({ key, field: after });
   };
   return (
     <div onKeyDownCapture={pressKey}>
@@ -42,10 +44,10 @@ export function ItemField({ line, isLast, goods, edits }: Props) {
   );
 }
 
-function itemText({ productId, name, sku, batch }: EntryLine, goods: PurchaseGoods): string {
+function itemText({ productId, name, sku, batch, isNewUnit }: EntryLine, goods: PurchaseGoods): string {
   // None of its batches is meant, and each can still be picked.
   if (batch?.isNeeded) return name;
   const item = goods.item(productId);
-  if (item) return productLabel(item);
+  if (item) return isNewUnit ? goodsTitle(item) : productLabel(item);
   return productId === null ? name : `${name} (Barcode: ${sku})`;
 }

@@ -5,16 +5,17 @@ import { Button } from "../../kit";
 interface Props {
   /** The typed numbers; nothing while none are asked for. */
   typed: string | undefined;
-  onType(typed: string | undefined): void;
+  onType(typed: string): void;
+  onOpen(): void;
   onAdd(): void;
   onCancel(): void;
 }
 
 /** Receives units that each have a number of their own. */
-export function SerialReceive({ typed, onType, onAdd, onCancel }: Props) {
+export function SerialReceive({ typed, onType, onOpen, onAdd, onCancel }: Props) {
   if (typed === undefined) {
     return (
-      <Button size="sm" variant="quiet" onClick={() => onType("")}>
+      <Button size="sm" variant="quiet" onClick={onOpen}>
         + Receive by IMEI / serial
       </Button>
     );
@@ -23,8 +24,6 @@ export function SerialReceive({ typed, onType, onAdd, onCancel }: Props) {
   return (
     <div className="grid w-full gap-1.5">
       <textarea
-        // biome-ignore lint/a11y/noAutofocus: the panel was opened to scan into it
-        autoFocus
         name="serials"
         rows={3}
         aria-label="IMEI / serial numbers"

@@ -109,6 +109,34 @@ test("a barcode means the batch that expires last, and where that has expired a 
   ]);
 });
 
+test("a phone's name and the barcode of its box mean new ones, its IMEI and its row of the list that very one", () => {
+  const phone = (id: number, color: string, imei: string, barcode = "") => ({
+    ...item(id, "Galaxy A15", imei, { serial_imei: imei, color }),
+    barcode,
+  });
+  const phones = purchaseGoods([
+    phone(1, "Black", "111", "8806095"),
+    phone(2, "Black", "222"),
+    phone(3, "Blue", "333"),
+  ]);
+  const typed = (text: string) => {
+    const { productId, isNewUnit = false } = selectPurchaseProduct(emptyLine(), text, phones);
+    return [productId, isNewUnit];
+  };
+  expect(typed("Galaxy A15")).toEqual([null, false]);
+  expect(typed("galaxy a15 (black)")).toEqual([2, true]);
+  expect(typed("8806095")).toEqual([1, true]);
+  expect(typed("111")).toEqual([1, false]);
+  expect(typed(phones.choices[1]?.value ?? "")).toEqual([1, false]);
+  // Whoever orders more of it has pressed at one that is sold.
+  expect(newEntry("2025-03-10", "7", phones.item(1)).items).toMatchObject([{ productId: 1, isNewUnit: true }]);
+  const scans = ["8806095", "111", "8806095"].map((code) => scannedLine(code, phones));
+  expect(withGoods([], scans).map(({ qty, isNewUnit }) => [qty, isNewUnit])).toEqual([
+    [2, true],
+    [1, undefined],
+  ]);
+});
+
 test("a scale's label on goods by the pao chooses them, and leaves it to people how much has come", () => {
   const scale = { enabled: true, prefix: "21", value: "weight" } as const;
   const label = "210012300500";

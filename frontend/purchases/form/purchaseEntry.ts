@@ -19,6 +19,8 @@ export interface EntryLine extends PurchaseLine {
   /** What is typed to make a new batch for it, or units with numbers of their own. */
   batch?: TypedBatch;
   serials?: string;
+  /** Its goods have a number each, and it isn't saved without those of the new ones. */
+  isNewUnit?: true;
   /** Somebody has pointed at this very row of the catalogue: new units are like it. */
   isPicked?: true;
   /** Its batch was made for it. What is scanned next may be of another one. */
@@ -46,13 +48,17 @@ export const lineOf = ({ id, name, sku, cost }: CatalogueItem, qty = 1): Purchas
 });
 
 /** Goods that come into the form, a new batch of them where there has to be one. */
-export type ReceivedLine = PurchaseLine & Pick<EntryLine, "batch" | "isPicked">;
+export type ReceivedLine = PurchaseLine & Pick<EntryLine, "batch" | "serials" | "isNewUnit" | "isPicked">;
 
-export const receivedLine = ({ item, weighed, isNewBatch, isPicked }: FoundGoods, qty?: number): ReceivedLine => ({
-  ...lineOf(item, weighed ?? qty),
-  ...(isPicked && { isPicked }),
-  ...(isNewBatch && { batch: { batchNo: "", expiry: "", isNeeded: true } }),
-});
+export const receivedLine = (found: FoundGoods, qty?: number): ReceivedLine => {
+  const { item, weighed, isNewBatch, isNewUnit, isPicked } = found;
+  return {
+    ...lineOf(item, weighed ?? qty),
+    ...(isPicked && { isPicked }),
+    ...(isNewUnit && { isNewUnit, serials: "" }),
+    ...(isNewBatch && { batch: { batchNo: "", expiry: "", isNeeded: true } }),
+  };
+};
 
 /** What a scanner brings. A code that the catalogue doesn't have stands there to be looked up. */
 export function scannedLine(code: string, goods: PurchaseGoods): ReceivedLine {
@@ -72,19 +78,25 @@ export function newEntry(date: string, invoice: string, item?: CatalogueItem): P
     paymentMode: "Cash",
     status: "Received",
     location: "dukaan",
-    items: [item ? { ...receivedLine(picked(item)), key: rowKey() } : emptyLine()],
+    // Whoever orders more of a phone has pressed at one that is sold.
+    items: [item ? { ...receivedLine(item.serial ? unpicked(item) : picked(item)), key: rowKey() } : emptyLine()],
     totalCost: 0,
   };
 }
 
-/** An order names goods, not their batch: only when they have come can somebody read its date. */
-export const asOrdered = (line: EntryLine): EntryLine => (line.batch?.isNeeded ? { ...line, batch: undefined } : line);
+/** An order names goods, not their batch or numbers: only when they have come can somebody read them. */
+export function asOrdered(line: EntryLine): EntryLine {
+  if (line.isNewUnit) return { ...line, isNewUnit: undefined, serials: undefined };
+  return line.batch?.isNeeded ? { ...line, batch: undefined } : line;
+}
 
-/** An ordered line whose goods have come: by now, the batch that it names can have expired. */
-export const asArrived = (line: EntryLine, goods: PurchaseGoods): EntryLine => {
+/** An ordered line whose goods have come: by now, the batch that it names can have expired, and the phone be sold. */
+export function asArrived(line: EntryLine, goods: PurchaseGoods): EntryLine {
   const item = line.batch ? undefined : goods.item(line.productId);
-  return item ? { ...line, batch: receivedLine(unpicked(item)).batch } : line;
-};
+  if (!item) return line;
+  const { batch, isNewUnit, serials } = receivedLine(unpicked(item));
+  return { ...line, batch, ...(isNewUnit && !line.isPicked && { isNewUnit, serials: line.serials ?? serials }) };
+}
 
 type Dated = Pick<PurchaseEntry, "date" | "status">;
 
@@ -113,7 +125,7 @@ export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEn
     ...entry,
     supplierId: supplierId as number,
     ...(location === "godown" && { location }),
-    items: items.map(({ key, last, typedCost, batch, serials, isPicked, isOfNewBatch, ...line }) => line),
+    items: items.map(({ key, last, typedCost, batch, serials, isNewUnit, isPicked, isOfNewBatch, ...line }) => line),
     totalCost: purchaseCost(items),
   };
 }
@@ -148,7 +160,7 @@ export function supplierNamed(
 /** The line after its item was chosen or typed. */
 export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
   const found = goods.find(text);
-  const { productId, cost, batch, serials, isPicked, isOfNewBatch, ...others } = line;
+  const { productId, cost, batch, serials, isNewUnit, isPicked, isOfNewBatch, ...others } = line;
   const last = productId === null ? line.last : { productId, cost };
   if (!found) return { ...others, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
   const received = { ...others, ...receivedLine(found, line.qty), last: undefined };
@@ -161,7 +173,7 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
 /** What a line becomes that brings new variants: one takes its place, several become one line each. */
 export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
   if (!first) return [line];
-  const { batch, serials, last, ...left } = line;
+  const { batch, serials, isNewUnit, last, ...left } = line;
   const point = ({ id, sku }: Variant) => ({ ...left, productId: id, sku });
   if (others.length === 0 && !first.attributes?.serial_imei) return [{ ...point(first), isOfNewBatch: true }];
   return [{ ...point(first), qty: 1 }, ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1 }))];
@@ -178,6 +190,7 @@ export function withGoods(lines: readonly EntryLine[], goods: readonly ReceivedL
     const isSame = (known: EntryLine) =>
       known.productId === line.productId &&
       Boolean(known.batch?.isNeeded) === Boolean(line.batch) &&
+      known.isNewUnit === line.isNewUnit &&
       !isOfOwnBatch(known);
     const place = line.productId === null ? -1 : merged.findIndex(isSame);
     const known = merged[place];

@@ -98,6 +98,62 @@ test("goods whose batch has expired since they were ordered need a new one when 
   expect(shop.value("pos_purchases")).toMatchObject([{ status: "Pending", items: [line(1, 10)] }]);
 });
 
+const SOLD = { id: 1, productId: 1001, sku: "S0", price: 50_000, cost: 45_000, stock: 0, status: "Active" };
+const PHONES = {
+  ...STORED,
+  biz_type: "electronics",
+  pos_products: [{ id: 1001, name: "Galaxy A15", status: "Active" }],
+  pos_variants: [{ ...SOLD, attributes: { serial_imei: "S0" } }] as never[],
+};
+const stocks = (variants: unknown) => (variants as Variant[]).map(({ sku, stock }) => `${sku}: ${stock}`);
+
+test("phones that are entered by their name come in with numbers of their own, and none that was sold comes back", async () => {
+  const { shop, page, type, press, save, notices, closed, until } = await openForm([emptyLine()], PHONES);
+  await type("Item name", "Galaxy A15");
+  expect(page.querySelector('[name="serials"]')).not.toBeNull();
+  for (const before of [() => undefined, () => press("Cancel", "td button")]) {
+    notices.length = 0;
+    await before();
+    await save();
+    await until(() => expect(notices).toEqual(["Enter the IMEI or serial number of each Galaxy A15"]));
+    expect(document.activeElement).toBe(page.querySelector('[name="serials"]'));
+  }
+  await type("IMEI / serial numbers", "S0 S1");
+  await save();
+  await until(() => expect(notices.at(-1)).toContain("To receive this very one, enter its number as the item"));
+  await type("IMEI / serial numbers", "S1 S2");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1", "S2: 1"]);
+});
+
+test("a phone is bought back by its IMEI", async () => {
+  const { shop, type, save, closed, until } = await openForm([emptyLine()], PHONES);
+  await type("Item name", "S0");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 1"]);
+});
+
+test("an order of phones needs no numbers until they have come", async () => {
+  const ordered = await openForm([emptyLine()], PHONES, { status: "Pending" });
+  await ordered.type("Item name", "Galaxy A15");
+  await ordered.save();
+  await ordered.until(() => expect(ordered.closed).toHaveBeenCalledOnce());
+  const [order] = ordered.shop.value("pos_purchases") as Purchase[];
+  expect(order?.items).toEqual([{ productId: 1, name: "Galaxy A15", sku: "S0", qty: 1, cost: 45_000 }]);
+
+  const items = (order?.items ?? []).map((each) => ({ ...each, key: "a" }));
+  const arrived = await openForm(items, PHONES, { status: "Pending" });
+  await arrived.choose("Status", "Received");
+  await arrived.save();
+  await arrived.until(() => expect(arrived.notices.at(-1)).toContain("Enter the IMEI"));
+  await arrived.type("IMEI / serial numbers", "S1");
+  await arrived.save();
+  await arrived.until(() => expect(arrived.closed).toHaveBeenCalledOnce());
+  expect(stocks(arrived.shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1"]);
+});
+
 test("a chemist reads that a carton is a strip, and sees a price with a zero too many before anything is sold at it", async () => {
   const header = { id: 1001, name: "Panadol", status: "Active", attributes: { carton_qty: "10" } };
   const stored = { ...STORED, pos_products: [header] };

@@ -1,4 +1,5 @@
 import { rowsByArticle } from "../../../shared/catalogue/articles";
+import { itemTitle } from "../../../shared/catalogue/itemTitle";
 import { packsLike, packToFill } from "../../../shared/catalogue/newPack";
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
@@ -13,6 +14,8 @@ export interface FoundGoods {
   weighed?: number;
   /** It has expired: what comes in now is a new batch, unless somebody says otherwise. */
   isNewBatch: boolean;
+  /** Each unit has a number, and none of those that the shop knows is meant: it may have been sold long ago. */
+  isNewUnit: boolean;
   /** Somebody has pointed at this very row of the catalogue. */
   isPicked?: true;
 }
@@ -29,6 +32,10 @@ export interface PurchaseGoods {
   /** Of an item's batches or units the one that goods come into where nobody says which. */
   toFill(item: CatalogueItem): CatalogueItem;
 }
+
+/** "Galaxy A15 (Black)": the goods, whichever of their batches or units it is. */
+export const goodsTitle = ({ name, size, color, baseLabel }: CatalogueItem): string =>
+  itemTitle({ name, size, color, variantLabel: baseLabel });
 
 type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku" | "barcode">;
 
@@ -57,9 +64,14 @@ export const unpicked = (item: CatalogueItem, weighed?: number): FoundGoods => (
   item,
   weighed,
   isNewBatch: isExpired(item.expiry, localDay(new Date())),
+  isNewUnit: Boolean(item.serial),
 });
 
-export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item), isPicked: true });
+export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item), isNewUnit: false, isPicked: true });
+
+/** Whether a code is the number of this very unit, and not the barcode on the boxes of all. */
+const isNumberOf = (key: string, { sku, serial = "" }: CatalogueItem): boolean =>
+  serial !== "" && [sku, serial].some((number) => normalizeSearch(number) === key);
 
 /** The rows of an item, first the one that goods come into. */
 function inOrder(rows: readonly [CatalogueItem, ...CatalogueItem[]]): readonly [CatalogueItem, ...CatalogueItem[]] {
@@ -82,7 +94,9 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   };
   const coded = (key: string) => {
     const meaning = codeMeaning(products, key, "receive", scale);
-    return meaning && unpicked(meaning.batches[0], isUnitUnsaid(meaning) ? 0 : meaning.weighed);
+    if (!meaning) return undefined;
+    const [item] = meaning.batches;
+    return isNumberOf(key, item) ? picked(item) : unpicked(item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
   };
   return {
     choices: live.map(choiceOf),
@@ -98,12 +112,13 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   };
 }
 
-/** A name that several items have means none of them. */
+/** A name that several items have means none of them; with the colour and the size it can mean one. */
 function itemsByName(items: readonly CatalogueItem[]): Map<string, CatalogueItem | undefined> {
   const byName = new Map<string, CatalogueItem | undefined>();
   for (const item of items) {
-    const key = normalizeSearch(item.name);
-    byName.set(key, byName.has(key) ? undefined : item);
+    for (const key of new Set([item.name, goodsTitle(item)].map(normalizeSearch))) {
+      byName.set(key, byName.has(key) ? undefined : item);
+    }
   }
   return byName;
 }

@@ -24,10 +24,11 @@ export interface TypedBatch {
 export interface TypedGoods {
   batch?: TypedBatch;
   serials?: string;
+  isNewUnit?: true;
 }
 
-export const isTyped = ({ batch, serials = "" }: TypedGoods): boolean =>
-  Boolean(batch?.isNeeded || batch?.batchNo.trim() || batch?.expiry || parseSerials(serials).length > 0);
+export const isTyped = ({ batch, serials = "", isNewUnit }: TypedGoods): boolean =>
+  Boolean(batch?.isNeeded || batch?.batchNo.trim() || batch?.expiry || isNewUnit || parseSerials(serials).length > 0);
 
 /** The pack that a new batch or unit for a line is like, whichever of them stands there. */
 export function likeNew(
@@ -116,9 +117,14 @@ function newUnits(
   { variants }: Shop,
   { name, cost }: Pick<PurchaseLine, "name" | "cost">,
 ): Received {
+  if (serials.length === 0) throw new Refusal(`Enter the IMEI or serial number of each ${name}`);
   const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
   const repeated = serials.find((serial) => known.has(serial));
-  if (repeated) throw new Refusal(`${repeated} is already in stock records — each IMEI can be received once`);
+  if (repeated) {
+    throw new Refusal(
+      `${repeated} is already in stock records. To receive this very one, enter its number as the item of a row.`,
+    );
+  }
   const twice = serials.find((serial, place) => serials.indexOf(serial) < place);
   if (twice) {
     throw new Refusal(
