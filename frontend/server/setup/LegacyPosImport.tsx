@@ -103,6 +103,11 @@ export function LegacyPosImport({ available }: { available: boolean }) {
               First import its backup or database on the Data Import page; this PC prepares the data without adding it
               anywhere. Then preview it here and import it into the shop.
             </p>
+            <p className="font-semibold">Has this PC sold before?</p>
+            <p className="text-sm text-muted">
+              If nothing is prepared, the same button brings in what this PC has itself. Its bills, cash and open day
+              stay with it, and its next Day Close counts them.
+            </p>
             <div className="flex flex-wrap gap-2">
               <Button disabled={isBusy} onClick={() => openScreen("/data-import")}>
                 Open Data Import

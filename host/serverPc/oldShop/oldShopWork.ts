@@ -19,6 +19,7 @@ import { removeFolder } from "../../database/media/durableFile";
 import { openShopDatabase } from "../../database/open";
 import { copyAnew, isCounter } from "../../database/place";
 import { stayNew } from "../../putAside";
+import { MAIN_COUNTER } from "../../shopServer/counters/shopCounters";
 import {
   ARCHIVED_LISTS,
   LIVE_LISTS,
@@ -37,7 +38,7 @@ import { formerPassword, printersBefore, textsIn } from "./formerCounterData";
 import { openOldBackup } from "./oldBackup";
 import { type PreparedShop, preparedShop } from "./preparedShop";
 
-/** To whom the bills and the cash of an old shop belong: no drawer of today counts them. */
+/** To whom the bills and the cash of an old shop belong: no drawer of today counts them. Those of this PC lie in its own. */
 const OLD_COUNTER = "Old Kavro POS (imported)";
 
 /** What of a shop is taken over. */
@@ -110,7 +111,7 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
     return look(
       context,
       { ...PLAIN_SHOP, ...place, isThisPc: !prepared },
-      { fileName: "Data prepared in Data Import", exportedAt },
+      { fileName: prepared ? "Data prepared in Data Import" : "What this PC has itself", exportedAt },
     );
   },
 
@@ -173,14 +174,16 @@ export const oldShopWork: Pick<OperationWork<ServerOperations>, OldShopOperation
 /** Fails only where nothing has arrived. */
 async function moveIn(
   context: HostContext,
-  { file, pictures, lists, archived, rights, exportedAt, wasCounter }: OldShop,
+  { file, pictures, lists, archived, rights, exportedAt, wasCounter, isThisPc }: OldShop,
   { by, inTheWay, confirmed }: { by: Actor; inTheWay: InTheWay | undefined; confirmed: true | undefined },
 ): Promise<void> {
   const id = randomUUID();
   const own = await ownServer(context);
   const from = { file, pictures, lists, values: rights, exportedAt, serverCounter: wasCounter };
   const archive = { file: archiveOf(context), lists: archived };
-  const move = { id, by, counter: OLD_COUNTER, accounts: [], ...from, archive, confirmed, own };
+  const wasShared = context.database.queries.counterWork.note("shop") !== undefined;
+  const counter = isThisPc && !wasShared ? MAIN_COUNTER : OLD_COUNTER;
+  const move = { id, by, counter, accounts: [], ...from, archive, confirmed, own };
   try {
     await replacingShop(context, inTheWay, () => askPanel(context, "moving", { op: "move", ...move }));
   } catch (error) {
