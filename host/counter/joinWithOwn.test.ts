@@ -120,3 +120,24 @@ test("what a PC with the records of this shop has sold alone is handed over, and
   const [kept] = pc.database.queries.counterWork.note("keptApart") ?? [];
   expect(kept?.records).toMatchObject([{ id: "INV-9" }, { id: "RCV-1", drawer: { paisa: 5_000 } }]);
 });
+
+test("a branch that began with a copy of the shop brings none of its bills in", async () => {
+  const copied = sale("INV-50");
+  await server.fill({ pos_completed_orders: [copied] });
+  const branch = openPc({
+    ...GOODS,
+    pos_products: [...GOODS.pos_products, { id: 2, name: "Potash", status: "Active" }],
+    pos_completed_orders: [sale("INV-51"), copied],
+  });
+  await expect(pairPc(branch, server, "Branch")).rejects.toMatchObject({
+    code: LEAVES_RECORDS,
+    message: expect.stringMatching(
+      /^“Potash” of this PC is not in the shop database\..*the shop doesn't count them\.$/,
+    ),
+  });
+  expect(await branch.pairing("check", { confirmed: true })).toEqual({ phase: "complete" });
+  await expect.poll(() => branch.database.rows("pos_completed_orders", ["INV-50"])).toMatchObject([{ mirrored: true }]);
+  expect(branch.database.rows("pos_completed_orders", ["INV-51"])).toEqual([]);
+  expect(branch.database.queries.counterWork.counts()).toEqual({ waiting: 0, refused: 0 });
+  expect(await there("INV-51")).toBeUndefined();
+});

@@ -182,7 +182,9 @@ function settleLost({ database }: HostContext, { records, leaving, bills, comman
   const { queue, keepOutcome, taken } = database.queries.counterWork;
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
   for (const { list, id } of records) if (list === "pos_returns") taken(id);
-  for (const order of bills) queue(order.id, { kind: "sale", order, outlived: "taken" });
+  // What a PC has sold before it joined is new to the shop, and somebody has read which of its articles are not there.
+  const outlived = isAllOwn({ database }) ? "reviewed" : "taken";
+  for (const order of bills) queue(order.id, { kind: "sale", order, outlived });
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
   return database.mirror(leaving, (_key, record) => record);

@@ -113,6 +113,14 @@ export function counterWork(connection: Database) {
     account: JSON.parse(row.account) as ShopAccount,
     passwordHash: row.password_hash,
   });
+  /** The newest bill has the first place. */
+  const billIds = (order: "ASC" | "DESC", most: number, first: number) =>
+    (
+      statement(
+        `SELECT substr(id, length(source_key) + 2) AS id FROM sales
+         WHERE source_key = 'pos_completed_orders' ORDER BY position ${order} LIMIT ? OFFSET ?`,
+      ).all(most, first) as { id: string }[]
+    ).map(({ id }) => id);
   const waiting = (row: { id: string; item: string }): Waiting => ({ id: row.id, item: JSON.parse(row.item) as Done });
 
   return {
@@ -142,13 +150,8 @@ export function counterWork(connection: Database) {
     },
 
     /** The ids of bills, the newest first. */
-    newestBills: (most: number, first = 0): string[] =>
-      (
-        statement(
-          `SELECT substr(id, length(source_key) + 2) AS id FROM sales
-           WHERE source_key = 'pos_completed_orders' ORDER BY position LIMIT ? OFFSET ?`,
-        ).all(most, first) as { id: string }[]
-      ).map(({ id }) => id),
+    newestBills: (most: number, first = 0): string[] => billIds("ASC", most, first),
+    oldestBills: (most: number, first = 0): string[] => billIds("DESC", most, first),
     /** What all bills on this PC come to. */
     soldHere: () =>
       statement(

@@ -50,6 +50,8 @@ export interface PanelOperations {
     backup: { request: { file: string; password: string }; data: object };
     /** Whether a whole shop can come in, and what is put aside for it. */
     wayIn: { request: Pick<WayIn, "confirmed">; data: { inTheWay?: InTheWay } };
+    /** Whether that can be any shop: not once other counters have worked with the present one. */
+    canMakeRoom: { request: object; data: { canMakeRoom: boolean } };
     restore: { request: WayIn & { file: string; password: string; by: Actor }; data: object };
     connected: { request: object; data: { connected: number } };
     /** The mark of the shop here, and the one that it has on another PC if it was brought back there since. */
@@ -118,6 +120,7 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
       },
       backup: async ({ file, password }) => copyShop((await program.shop()).store, file, password).then(nothing),
       wayIn: async (asked) => ({ inTheWay: await program.checkWayIn(asked) }),
+      canMakeRoom: async () => ({ canMakeRoom: await program.canMakeRoom() }),
       restore: ({ file, password, by, ...wayIn }) =>
         program.bringIn(wayIn, ({ store }, ending) => restoreShop(store, file, password, ending, by)).then(nothing),
       share: async ({ values }) => (await program.shop()).share(values).then(nothing),

@@ -318,6 +318,16 @@ export class ServerProgram {
     }
   }
 
+  /** Whether the present shop, if there is one, can be put aside for any other. */
+  async canMakeRoom(): Promise<boolean> {
+    try {
+      return !(await this.#inTheWay())?.needsSameShop;
+    } catch (error) {
+      if (error instanceof Refusal && error.code === "NOT_EMPTY") return false;
+      throw error;
+    }
+  }
+
   /** Refuses unless a whole shop can come in now. Answers what is put aside for it. */
   async checkWayIn({ confirmed }: Pick<WayIn, "confirmed">): Promise<InTheWay | undefined> {
     this.#checkStopped();

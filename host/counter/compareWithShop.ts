@@ -1,0 +1,161 @@
+import { itemFields } from "../../shared/catalogue/itemFields";
+import { rupees } from "../../shared/money/rupees";
+import type { StoredRecord } from "../../shared/records/common";
+import type { ProductHeader, Variant } from "../../shared/records/product";
+import { sharedKeys } from "../../shared/records/storageKeys";
+import type { StorageKey } from "../../shared/records/stored";
+import type { HostContext } from "../context";
+import { askPanel } from "../shopServer/program/askProgram";
+import { hasOldestBill } from "./compareBills";
+import type { ServerLink } from "./serverLink";
+
+type Database = HostContext["database"];
+
+/** By these a PC shows that it has the records of a shop. */
+const KNOWN_BY = ["pos_products", "pos_customers", "pos_suppliers"] as const;
+const PAGE = 20_000;
+const MOST_NAMED = 3;
+
+/** Whether anything here would go when the shop is copied. Nobody misses a customer who was tried out and deleted. */
+export const hasRecords = (database: Database): boolean =>
+  sharedKeys("later").some((key) => database.queries.counterWork.someIds(key, 1).length > 0) ||
+  sharedKeys("first").some((key) => recordsIn(database, key).some(({ deletedAt }) => !deletedAt));
+
+const recordsIn = <Row = StoredRecord>(database: Database, key: StorageKey) =>
+  JSON.parse(database.get(key) ?? "[]") as Row[];
+
+/** The server PC may have sold for years, or its owner have entered a new shop's goods before the server was ready. */
+const BRING_IN =
+  " To have everything in the shop, cancel and bring in what this PC has: Settings → System, “Bring existing shop data”, “Preview data prepared in Data Import”.";
+const ENTER_AGAIN = " After connecting, enter these changes again.";
+
+interface Comparison {
+  /** The records here are those of the server's shop, if from another day. */
+  isSameShop: boolean;
+  /** What a person has to know before this PC becomes a counter of it. */
+  question?: string;
+}
+
+/** Whether this PC has the records of the server's shop, and what of them would stay behind. */
+export async function compareWithShop(context: HostContext, link: ServerLink): Promise<Comparison> {
+  const { database } = context;
+  const { note } = database.queries.counterWork;
+  const state = note("state");
+  const isServer = state?.isServer === true;
+  // It was restored from a backup of this shop, or has brought its own records in.
+  const isOfShop = state?.shop !== undefined && note("shop")?.id === state.shop;
+  if (isOfShop && !isServer) return { isSameShop: true };
+
+  const differences = await compareGoods(database, link);
+  const { strangers, hasAllNames, isShopEmpty } = differences;
+  const isProved = isOfShop || hasAllNames || (isServer && note("mirrored") !== undefined);
+  // A branch may have begun with a copy of the shop. The server PC has no other shop than its own.
+  const isSameShop = isProved || (isServer && (await hasOldestBill(database, link)));
+  if (!isSameShop) {
+    return { isSameShop, question: whatStays(database, strangers) + (isShopEmpty && isServer ? BRING_IN : "") };
+  }
+  const changes = isServer && whatIsOlder(differences);
+  if (!changes) return { isSameShop };
+  // With the backup of a shared shop alone, the open days of its other counters come in.
+  const canBringIn = isShopEmpty || (note("shop") === undefined && (await canMakeRoom(context)));
+  return { isSameShop, question: changes + (canBringIn ? BRING_IN : ENTER_AGAIN) };
+}
+
+const canMakeRoom = async (context: HostContext) =>
+  (await askPanel(context, "server", { op: "canMakeRoom" })).canMakeRoom;
+
+/** For records of another shop. */
+function whatStays(database: Database, strangers: readonly string[]): string {
+  const { bills, paisa } = database.queries.counterWork.soldHere();
+  const sold = `${bills === 1 ? "1 bill" : `${bills} bills`} for ${rupees(paisa / 100)}`;
+  return (
+    `${strangers.length > 0 ? notInShop(strangers) : "The records of this PC are not in the shop database."} If you go on, ` +
+    `all that was entered here stays in a safety backup on this PC${bills > 0 ? `, with ${sold}: the shop doesn't count them` : ""}.`
+  );
+}
+
+/** For records of this very shop, which was brought in before some of them were entered or changed. */
+function whatIsOlder({ strangers, packs, repriced }: Differences): string | undefined {
+  const lacking = [...strangers, ...packs];
+  const found = [
+    ...(lacking.length > 0 ? [notInShop(lacking)] : []),
+    ...(repriced.length > 0
+      ? [`${listed(repriced)} ${repriced.length === 1 ? "has" : "have"} another price there than on this PC.`]
+      : []),
+  ];
+  if (found.length === 0) return undefined;
+  return `${found.join(" ")} If you go on, the shop's goods and prices stay as they are there. The cash bills of this PC come in.`;
+}
+
+const notInShop = (names: readonly string[]) =>
+  `${listed(names)} of this PC ${names.length === 1 ? "is" : "are"} not in the shop database.`;
+
+function listed(names: readonly string[]): string {
+  const named = names.slice(0, MOST_NAMED).map((name) => `“${name}”`);
+  if (names.length > MOST_NAMED) named.push(`${names.length - MOST_NAMED} more`);
+  return new Intl.ListFormat("en").format(named);
+}
+
+/** What of this PC the shop has not, or has otherwise. */
+interface Differences {
+  /** Goods and people. */
+  strangers: string[];
+  /** Sizes and batches of goods that the shop has. */
+  packs: string[];
+  /** Goods that are sold at another price there. */
+  repriced: string[];
+  /** The shop has all goods and people of this PC, which has some. */
+  hasAllNames: boolean;
+  isShopEmpty: boolean;
+}
+
+/** Two shops number their records alike, so that the names count too. */
+async function compareGoods(database: Database, link: ServerLink): Promise<Differences> {
+  const strangers = new Map<string, string>();
+  for (const key of KNOWN_BY) {
+    for (const record of recordsIn(database, key)) {
+      if (!record.deletedAt) strangers.set(nameOf(key, record), String(record.name));
+    }
+  }
+  const all = strangers.size;
+  const packs = new Map(recordsIn<Variant>(database, "pos_variants").map((pack) => [String(pack.id), pack]));
+  const repriced: Variant[] = [];
+  let isShopEmpty = true;
+  for (let after = 0, more = true; more; ) {
+    const page = await link.ask("feed", { part: "shop", after, limit: PAGE });
+    for (const { key, id, data } of page.rows) {
+      if (!data) continue;
+      if (key === "pos_variants") {
+        const pack = packs.get(String(id));
+        packs.delete(String(id));
+        if (pack && pricesOf(pack) !== pricesOf(JSON.parse(data))) repriced.push(pack);
+      } else if (isKnownBy(key)) {
+        isShopEmpty = false;
+        strangers.delete(nameOf(key, JSON.parse(data)));
+      }
+    }
+    ({ more, revision: after } = page);
+  }
+  const products = new Map(recordsIn<ProductHeader>(database, "pos_products").map((product) => [product.id, product]));
+  /** Of goods that both have: of the others the name is enough. */
+  const labelsOf = (rows: Iterable<Variant>) =>
+    [...rows].flatMap((pack) => {
+      const product = products.get(pack.productId);
+      if (!product || product.deletedAt || pack.deletedAt || strangers.has(nameOf("pos_products", product))) return [];
+      return [`${product.name} ${itemFields(product, pack, "").variantLabel}`.trim()];
+    });
+  return {
+    strangers: [...strangers.values()],
+    packs: labelsOf(packs.values()),
+    repriced: labelsOf(repriced),
+    hasAllNames: all > 0 && strangers.size === 0,
+    isShopEmpty,
+  };
+}
+
+/** What the pack is sold for: at the counter, to dealers and on credit. */
+const pricesOf = ({ price, discount, attributes }: Variant) =>
+  [price, discount, attributes?.wholesale_price, attributes?.udhaar_price].map((amount) => Number(amount) || 0).join();
+
+const isKnownBy = (key: string) => KNOWN_BY.some((list) => list === key);
+const nameOf = (key: string, { id, name }: { id?: unknown; name?: unknown }) => `${key} ${id} ${name}`;
