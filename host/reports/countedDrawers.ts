@@ -2,12 +2,16 @@ import { nextBusinessDate } from "../../shared/day/businessDay";
 import { type CloseScope, closeScope } from "../../shared/day/dayCloseTotals";
 import { money } from "../../shared/money/money";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
+import { reportedDate } from "../../shared/reports/reportedDate";
 import type { ShopDatabase } from "../database/engine/types";
 import { isCounter } from "../database/place";
 
 /** A drawer of a shop with several PCs that somebody has counted, in rupees. */
-export interface CountedDrawer
-  extends Pick<DayCloseRecord, "id" | "date" | "firstDate" | "nextBusinessDate" | "leavesDayOpen" | "user"> {
+export interface CountedDrawer extends Pick<DayCloseRecord, "id" | "firstDate" | "user"> {
+  /** Whose report tells of it. */
+  date: string;
+  /** By the PC's own clock. An older shop server doesn't tell it of the others. */
+  closedAt?: string;
   pc: string;
   expected: number;
   counted: number;
@@ -16,9 +20,8 @@ export interface CountedDrawer
 
 /** The drawers of a shop on one date. */
 export interface ShopDrawers {
-  /** Also those of earlier dates that no report has told of: several can have been missed together. */
   counted: readonly CountedDrawer[];
-  /** The PCs that have sold and not closed the day. */
+  /** The PCs that have sold since somebody counted their drawer. */
   open: readonly string[];
 }
 
@@ -40,7 +43,8 @@ export function countedDrawers(database: ShopDatabase): CountedDrawer[] {
     JSON.parse(database.get(key) ?? "[]").reverse();
   return [...closes("pos_day_closes"), ...closes("mc_counter_day_closes")].map((close) => {
     const { counted = 0, difference = 0 } = close;
-    return { ...close, pc: nameOf(close), counted, difference, expected: money(counted - difference) };
+    const expected = money(counted - difference);
+    return { ...close, date: reportedDate(close), pc: nameOf(close), counted, difference, expected };
   });
 }
 
@@ -51,23 +55,18 @@ export const latestDate = (drawers: readonly CountedDrawer[]): string | undefine
     .at(-1);
 
 /**
- * The days that the report of a date covers. Those before it on which no drawer was closed belong to it, for they have no report
- * of their own; and so does a coming day on which somebody sells already.
+ * The days that the report of a date covers: also those before it on which no drawer was counted, for they have no report of
+ * their own.
  */
 export function shopDays(
   drawers: readonly CountedDrawer[],
   date: string,
 ): { from: string; to: string; scope: CloseScope } {
-  const closed = drawers.filter((drawer) => drawer.date === date);
-  const [first = date] = closed.map(({ firstDate = date }) => firstDate).sort();
-  const before = latestDate(drawers.filter((drawer) => drawer.date >= first && drawer.date < date));
+  const before = latestDate(drawers.filter((drawer) => drawer.date < date));
+  const [first = date] = drawers
+    .filter((drawer) => drawer.date === date)
+    .map(({ firstDate = date }) => firstDate)
+    .sort();
   const from = before ? nextBusinessDate(before) : first;
-  const [to = date] = closed.flatMap(({ leavesDayOpen, nextBusinessDate: next }) => (leavesDayOpen && next) || []);
-  return { from, to, scope: closeScope({ date: to, firstDate: from }) };
-}
-
-/** Which of these PCs have not closed a date yet. */
-export function openPcs(drawers: readonly CountedDrawer[], date: string, pcs: readonly string[]): string[] {
-  const closed = new Set(drawers.filter((drawer) => drawer.date >= date).map(({ pc }) => pc));
-  return [...new Set(pcs)].filter((pc) => !closed.has(pc)).sort();
+  return { from, to: date, scope: closeScope({ date, firstDate: from }) };
 }

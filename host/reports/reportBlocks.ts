@@ -202,9 +202,8 @@ export function reportBlocks(day: ReportedDay, sections: ReportSections): Report
 }
 
 function shopDrawers({ counted, open }: ShopDrawers): Described {
-  const days = new Set(counted.map(({ date }) => date));
-  const rows = counted.map(({ pc, user, date, ...drawer }) => [
-    [pc, user, days.size > 1 && dayAndMonth(date)].filter(Boolean).join(" · "),
+  const rows = counted.map(({ pc, user, ...drawer }) => [
+    [pc, user].filter(Boolean).join(" · "),
     ...[drawer.expected, drawer.counted, drawer.difference].map((amount) => rupees(amount)),
   ]);
   return {
@@ -238,10 +237,6 @@ const editedBills = (sales: readonly SaleOrder[]) => ({
     ]),
   ),
 });
-
-const calendar = new Intl.DateTimeFormat("en-GB", { day: "numeric", month: "short" });
-/** "14 Mar" */
-const dayAndMonth = (date: string) => calendar.format(new Date(`${date}T00:00:00`));
 
 const clock = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
 

@@ -1,7 +1,8 @@
-import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { calendarBusinessDay, dayBefore } from "../../shared/day/businessDay";
 import type { HostContext } from "../context";
 import { isCounter } from "../database/place";
 import { type CountedDrawer, countedDrawers, latestDate } from "./countedDrawers";
+import { soldBetween } from "./soldBetween";
 
 type Place = Pick<HostContext, "database" | "clock">;
 
@@ -14,30 +15,53 @@ function recentDrawers({ database, clock }: Place): CountedDrawer[] {
   return countedDrawers(database).filter(({ date }) => date > eve);
 }
 
-/** What no report has told of yet. Of a shop that was reported by an older version, only the latest date is news. */
-export function untoldDrawers(context: Place): CountedDrawer[] {
+/** Of a shop that was reported by an older version, only the latest date is news. */
+function toldCloses(context: Place, recent = recentDrawers(context)): readonly string[] {
   const { counterWork, reportLetters } = context.database.queries;
-  const told = counterWork.note("reported");
-  const recent = recentDrawers(context);
   const latest = latestDate(recent);
-  const isTold = ({ id, date }: CountedDrawer) => (told ? told.includes(id) : date !== latest);
-  return recent.filter((drawer) => !isTold(drawer) && !reportLetters.knows(drawer.id));
+  const told = counterWork.note("reported") ?? recent.filter(({ date }) => date !== latest).map(({ id }) => id);
+  return recent.map(({ id }) => id).filter((id) => told.includes(id) || reportLetters.knows(id));
 }
 
-/** The day closes that are no news once there is a report of this date; without one, all that there are now. */
-export const reportedBy = (context: Place, date = "9999"): string[] =>
+/** The dates of which there is something to tell that stands in no report yet, the earliest first. */
+export function untoldDates(context: Place): string[] {
+  const recent = recentDrawers(context);
+  const told = toldCloses(context, recent);
+  const untold = recent.filter(({ id }) => !told.includes(id));
+  const dates = untold.flatMap((drawer) => [drawer.date, ...soldSinceReport(context, drawer, recent)]);
+  return [...new Set(dates)].sort();
+}
+
+/**
+ * Of a drawer that was forgotten for a day or longer, the dates that were reported meanwhile, and on which it has sold something
+ * after the others were counted.
+ */
+function soldSinceReport(
+  { database }: Place,
+  { pc, firstDate, date }: CountedDrawer,
+  recent: CountedDrawer[],
+): string[] {
+  const countedAt = new Map<string, number>();
+  for (const other of recent) {
+    if (!firstDate || other.date < firstDate || other.date >= date) continue;
+    const closedAt = Date.parse(other.closedAt ?? "") || 0;
+    countedAt.set(other.date, Math.max(countedAt.get(other.date) ?? 0, closedAt));
+  }
+  if (!firstDate || countedAt.size === 0) return [];
+  return soldBetween(database, firstDate, dayBefore(date))
+    .filter((sale) => sale.pc === pc && sale.time > (countedAt.get(sale.date) ?? Number.POSITIVE_INFINITY))
+    .map((sale) => sale.date);
+}
+
+/** The day closes that a report of this date tells of; without a date, all that there are now. */
+export const reportedBy = (context: Place, date?: string): string[] =>
   isCounter(context)
     ? recentDrawers(context)
-        .filter((drawer) => drawer.date <= date)
+        .filter((drawer) => date === undefined || drawer.date === date)
         .map(({ id }) => id)
     : [];
 
 export function keepReported(context: Place, closes: readonly string[]): void {
   if (closes.length === 0) return;
-  const { note, keepNote } = context.database.queries.counterWork;
-  const reported = [...closes, ...(note("reported") ?? [])];
-  keepNote(
-    "reported",
-    reportedBy(context).filter((id) => reported.includes(id)),
-  );
+  context.database.queries.counterWork.keepNote("reported", [...new Set([...closes, ...toldCloses(context)])]);
 }

@@ -2,8 +2,10 @@ import { expect, test } from "vitest";
 import type { ReportSection } from "../../shared/reports/reportSections";
 import type { CounterState } from "../../shared/shopServer/operations";
 import { openTestShop } from "../database/testShop";
+import type { CountedDrawer } from "./countedDrawers";
+import { openPcs } from "./openPcs";
 import { reportBlocks } from "./reportBlocks";
-import { keepReported, reportedBy, untoldDrawers } from "./reportedCloses";
+import { keepReported, reportedBy, untoldDates } from "./reportedCloses";
 import { readReportedDay } from "./reportedDay";
 
 const DAY = "2026-03-10";
@@ -118,9 +120,40 @@ test("the report of a shop with several PCs misses neither a day nor a drawer", 
   const ofDate = ["c Main PC 100", "d Till 2 100"];
   expect(drawers()).toEqual({ from: day(9), to: DAY, sales: 3, counted: ofDate, open: ["Till 1", "Till 3"] });
 
-  // Two days were closed while no report could be written.
-  keepReported(place, ["a"]);
-  expect(drawers().counted).toEqual(["b Till 1 100", ...ofDate]);
+  // An older version has told of the days before.
+  expect(untoldDates(place)).toEqual([DAY]);
   keepReported(place, reportedBy(place, DAY));
-  expect([drawers().counted, untoldDrawers(place)]).toEqual([ofDate, []]);
+  expect(untoldDates(place)).toEqual([]);
+  // Two days were closed while no report could be written: each has its own.
+  counterWork.keepNote("reported", ["a"]);
+  expect(untoldDates(place)).toEqual([day(8), DAY]);
+  keepReported(place, reportedBy(place, day(8)));
+  expect([untoldDates(place), drawers().counted]).toEqual([[DAY], ofDate]);
+});
+
+const at = (time: string) => `${DAY}T${time}:00+05:00`;
+const TOMORROW = "2026-03-11";
+const atNoon = { date: DAY, closedAt: at("14:00") };
+
+test.each<[what: string, closes: Partial<CountedDrawer>[], sold: [date: string, time: string], isOpen: boolean]>([
+  ["nobody has counted its drawer", [], [DAY, "10:00"], true],
+  ["it was counted after that", [atNoon], [DAY, "10:00"], false],
+  ["a customer came late", [atNoon], [TOMORROW, "14:50"], false],
+  ["nobody has counted its second drawer", [atNoon], [TOMORROW, "18:00"], true],
+  [
+    "its second drawer was counted, too",
+    [atNoon, { date: TOMORROW, closedAt: at("19:00") }],
+    [TOMORROW, "18:00"],
+    false,
+  ],
+  ["it has sold on the next morning", [atNoon], [TOMORROW, "29:00"], false],
+  ["an older server doesn't say when it was counted", [{ date: DAY }], [TOMORROW, "18:00"], false],
+  ["the same, the day before", [{ date: "2026-03-09" }], [DAY, "18:00"], true],
+  ["a clock was ahead", [{ date: "2026-03-09", closedAt: "2026-04-01T10:00:00Z" }], [DAY, "18:00"], true],
+])("whether a PC is named as not closed where %s", (_what, closes, [date, time], isOpen) => {
+  const drawers = closes.map((close) => ({ ...close, pc: "Till 1" }) as CountedDrawer);
+  const [hour = 0, minute = 0] = time.split(":").map(Number);
+  const sale = { pc: "Till 1", date, time: Date.parse(at("00:00")) + (hour * 60 + minute) * 60_000 };
+  const now = Date.parse(at("00:00")) + 36 * 3_600_000;
+  expect(openPcs(drawers, [sale], DAY, now)).toEqual(isOpen ? ["Till 1"] : []);
 });

@@ -1,4 +1,4 @@
-import { localDay } from "../../shared/day/businessDay";
+import { localDay, nextBusinessDate } from "../../shared/day/businessDay";
 import {
   type CloseScope,
   type DayTotalSummary,
@@ -17,14 +17,16 @@ import type { StorageKey, Stored } from "../../shared/records/stored";
 import { type ProductPerformanceRow, productPerformance } from "../../shared/reports/figures/productPerformance";
 import { recordsAtHand } from "../../shared/reports/figures/recordsAtHand";
 import { type SalesSummary, summarizeSales } from "../../shared/reports/figures/summarizeSales";
+import { reportedDate } from "../../shared/reports/reportedDate";
 import { cashierTakings, type Takings } from "../../shared/reports/tables/salesTables";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
 import { isCounter } from "../database/place";
 import type { CustomerCredit } from "../database/queries/customerCredit";
-import { countedDrawers, openPcs, pcOf, type ShopDrawers, shopDays } from "./countedDrawers";
+import { countedDrawers, type ShopDrawers, shopDays } from "./countedDrawers";
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
-import { untoldDrawers } from "./reportedCloses";
+import { openPcs } from "./openPcs";
+import { soldBetween } from "./soldBetween";
 
 /** The day that a report is asked for; `closeId` names its close on a single PC. */
 export interface AskedDay {
@@ -81,11 +83,8 @@ export function readReportedDay(
     close,
     drawer: drawers
       ? {
-          counted: [
-            ...untoldDrawers({ database, clock }).filter((drawer) => drawer.date < date),
-            ...drawers.filter((drawer) => drawer.date === date),
-          ],
-          open: openPcs(drawers, date, sold.map(pcOf(database))),
+          counted: drawers.filter((drawer) => drawer.date === date),
+          open: openPcs(drawers, soldBetween(database, from, nextBusinessDate(to)), date, clock()),
         }
       : (close?.totals ?? openDrawer(database, scope, date, orders, allReturns)),
     summary: dayTotalSummary(scope, orders, allReturns),
@@ -107,7 +106,7 @@ interface CoveredDays extends Pick<ReportedDay, "from" | "to" | "close"> {
 function dayOfPc(database: ShopDatabase, { date, closeId }: AskedDay): CoveredDays {
   const closes = readValue(database, "pos_day_closes") ?? [];
   const close = closes.find(({ id }) => id === closeId) ?? closes.find((record) => record.date === date);
-  const to = (close?.leavesDayOpen ? close.nextBusinessDate : close?.date) ?? date;
+  const to = close ? reportedDate(close) : date;
   return { from: firstDayOf(close) ?? to, to, close, scope: close ? shownScope(close) : date };
 }
 

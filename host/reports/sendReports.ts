@@ -8,7 +8,7 @@ import type { Letter, LetterFate } from "../database/queries/reportLetters";
 import { emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
 import { writeLetters } from "./letters";
 import { type MailAnswer, MEANINGS, type Unsent } from "./mailAnswer";
-import { missedReport } from "./missedReport";
+import { missedReports } from "./missedReports";
 import { keepReported, reportedBy } from "./reportedCloses";
 import type { AskedDay } from "./reportedDay";
 import { GMAIL, type MailServer, sendMail } from "./sendMail";
@@ -66,10 +66,25 @@ export function mailReport(context: HostContext, server: MailServer, day: AskedD
 }
 
 async function writeAndSend(context: HostContext, server: MailServer, day: AskedDay): Promise<SentReport> {
+  for (const missed of missedReports(context)) if (missed.date < day.date) await writeReport(context, missed);
+  const ids = await writeReport(context, day);
+  if (typeof ids === "string") return { sent: false, recipients: [], reason: ids };
+  await sendWaiting(context, server);
+  const fates = context.database.queries.reportLetters.fates(ids);
+  const unsent = fates.filter(({ state }) => state !== "sent");
+  return {
+    sent: unsent.length === 0,
+    recipients: fates.filter(({ state }) => state === "sent").map(({ address }) => address),
+    reason: unsent.find(({ reason }) => reason)?.reason,
+  };
+}
+
+/** Answers the ids of the letters, which wait now, or the sentence that says why there are none. */
+async function writeReport(context: HostContext, day: AskedDay): Promise<string[] | string> {
   const account = mailAccount(context);
   const problem =
     typeof account === "string" ? account : emailReceivers(context.database).length === 0 && NOBODY_RECEIVES;
-  if (problem) return { sent: false, recipients: [], reason: problem };
+  if (problem) return problem;
   // What is closed while the letters are written gets another report.
   const closes = reportedBy(context, day.date);
   const letters = await writeLetters(context, day);
@@ -77,14 +92,7 @@ async function writeAndSend(context: HostContext, server: MailServer, day: Asked
   const ids = outbox.put(letters);
   keepReported(context, closes);
   outbox.release();
-  await sendWaiting(context, server);
-  const fates = outbox.fates(ids);
-  const unsent = fates.filter(({ state }) => state !== "sent");
-  return {
-    sent: unsent.length === 0,
-    recipients: fates.filter(({ state }) => state === "sent").map(({ address }) => address),
-    reason: unsent.find(({ reason }) => reason)?.reason,
-  };
+  return ids;
 }
 
 async function sendWaiting(context: HostContext, server: MailServer): Promise<void> {
@@ -154,8 +162,8 @@ function whyMissing(missing: readonly string[], failures: readonly Unsent[]): st
 export function keepReportsGoing(context: HostContext, server = GMAIL): () => Promise<void> {
   const goOn = () => {
     const work = inTurn(context, async () => {
-      const missed = missedReport(context);
-      await (missed ? writeAndSend(context, server, missed) : sendWaiting(context, server));
+      for (const missed of missedReports(context)) await writeReport(context, missed);
+      await sendWaiting(context, server);
     });
     work.catch((error) => context.log.error("The waiting reports could not be sent.", error));
   };

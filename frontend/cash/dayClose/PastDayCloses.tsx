@@ -1,6 +1,7 @@
 import { CalendarCheck, Eye, Mail, MessageCircle } from "lucide-react";
 import { useRef, useState } from "react";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
+import { reportedDate } from "../../../shared/reports/reportedDate";
 import { formatMoney } from "../../core/text/rupees";
 import { Button, type Column, ConfirmationCard, DataTable, DottedTexts, EmptyState, IconButton } from "../../kit";
 import { closedTime } from "./dayCloseText";
@@ -98,12 +99,12 @@ interface ActionsProps {
 }
 
 function CloseActions({ close, reports: { channels, isEmailing, openingFor }, onView, onSend }: ActionsProps) {
-  const { date } = close;
+  const date = reportedDate(close);
   return (
     <>
       <IconButton
         icon={Eye}
-        label={`View day close ${date}`}
+        label={`View day close ${close.date}`}
         title="View this day close"
         onClick={() => onView(close)}
       />
@@ -134,15 +135,16 @@ function CloseActions({ close, reports: { channels, isEmailing, openingFor }, on
 function SendQuestion({ request, onSend, onCancel }: { request: SendRequest; onSend(): void; onCancel(): void }) {
   const cancel = useRef<HTMLButtonElement>(null);
   const { close, whatsapp } = request;
+  const date = reportedDate(close);
   const texts = whatsapp
     ? {
         title: `Send this report to ${whatsapp.name}?`,
-        description: `WhatsApp will open with the Day Close report for ${close.date} for ${whatsapp.name}. Press Enter in WhatsApp to send it.`,
+        description: `WhatsApp will open with the Day Close report for ${date} for ${whatsapp.name}. Press Enter in WhatsApp to send it.`,
         action: "Open WhatsApp",
       }
     : {
         title: "Email this report?",
-        description: `The Day Close report for ${close.date} will be emailed to the addresses set in Settings → Day Close Reports.`,
+        description: `The Day Close report for ${date} will be emailed to the addresses set in Settings → Day Close Reports.`,
         action: "Send email",
       };
   return (

@@ -61,6 +61,9 @@ test("on an account of the shop server a report goes by its date; what fails is 
   await act(() => reports.current.emailReport(CLOSE, true));
   expect(window.posDesktop?.sendDailyReport).toHaveBeenCalledWith({ date: "2025-03-14" });
   expect(said).toHaveBeenLastCalledWith("warning: Daily report not sent yet: No internet.");
+  // The second count of a day has those bills that are dated tomorrow already.
+  await act(() => reports.current.emailReport({ ...CLOSE, nextBusinessDate: "2025-03-15", leavesDayOpen: true }));
+  expect(window.posDesktop?.sendDailyReport).toHaveBeenLastCalledWith({ date: "2025-03-15" });
   await act(() => reports.current.whatsappReport(CLOSE, 1));
   expect(said).toHaveBeenLastCalledWith("error: WhatsApp report could not be prepared. Retry from Day Close.");
   expect(reports.current).toMatchObject({ isEmailing: false, openingFor: null });

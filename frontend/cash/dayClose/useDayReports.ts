@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { DailyEmailStatus } from "../../../shared/bridge/reportMethods";
+import { reportedDate } from "../../../shared/reports/reportedDate";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 
@@ -14,10 +15,7 @@ export interface ReportChannels {
 }
 
 /** Of a close, what its report needs. */
-interface ClosedDay {
-  id?: string;
-  date: string;
-}
+type ClosedDay = Parameters<typeof reportedDate>[0] & { id?: string };
 
 const WHATSAPP_DELAY_MS = 600;
 
@@ -58,7 +56,10 @@ export function useDayReports(isShared: boolean) {
     };
   }, [readAgain]);
 
-  const reportOf = ({ id, date }: ClosedDay) => ({ date, ...(!isShared && id && { closeId: String(id) }) });
+  const reportOf = ({ id, ...close }: ClosedDay) => ({
+    date: reportedDate(close),
+    ...(!isShared && id && { closeId: String(id) }),
+  });
 
   const emailReport = async (close: ClosedDay, isAutomatic = false) => {
     const orSay = (problem: string) => void (isAutomatic || showToast.error(problem));
