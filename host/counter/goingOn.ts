@@ -1,14 +1,15 @@
 import type { DiscoveredServer } from "../../shared/bridge/pairingOperations";
 import { isLater } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
+import { copiedShop } from "../database/place";
 import { counterOf } from "./counter";
 import { findServers } from "./findServers";
 import { type ProvenServer, serverOfShop } from "./provenAuthority";
 
 /** The id of the shop whose records are here. */
 export function shopHere({ database }: Pick<HostContext, "database">): string | undefined {
-  const { note } = database.queries.counterWork;
-  return note("origin")?.shop ?? note("state")?.shop;
+  const { counterWork } = database.queries;
+  return copiedShop(counterWork) ?? counterWork.note("state")?.shop;
 }
 
 /** The servers on this network with which this PC can go on: they have its shop, and not as it was before. */

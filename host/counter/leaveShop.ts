@@ -2,7 +2,7 @@ import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
-import { forgetShop } from "../database/place";
+import { forgetShop, wasOfShop } from "../database/place";
 import { SHARED_SETTINGS } from "../shopServer/sharedSettings";
 import { SHARED_LISTS, SHARED_VALUES } from "./counterWrites";
 import { emptyLists } from "./mirror";
@@ -29,7 +29,7 @@ export async function leaveShop(context: HostContext): Promise<void> {
   const { database, push } = context;
   const { note, counts, dropNote, forgetWork, forgetAccounts } = database.queries.counterWork;
   // Another PC can have taken its place before anything was copied.
-  if (!note("mirrored") && !note("origin")) return;
+  if (!wasOfShop(database.queries.counterWork)) return;
   if (note("forgotten")) throw new Refusal(FORGOTTEN);
   const { waiting } = counts();
   if (waiting > 0) {

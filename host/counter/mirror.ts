@@ -13,7 +13,7 @@ import type { HostContext } from "../context";
 import { collections } from "../database/engine/collections";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 import { isPictureOf } from "../database/media/media";
-import { copyAnew, noteCopied, standing } from "../database/place";
+import { copiedUpTo, copyAnew, isAllOwn, noteCopied, standing } from "../database/place";
 import { wasSentFromHere } from "../shopServer/sharedSettings";
 import { OWN_VALUES, SHARED_VALUES } from "./counterWrites";
 import { areGoodsHere, awaitGoods, giveCountsUp, takeGoodsOver } from "./openWork";
@@ -56,17 +56,17 @@ export class Mirror {
 
   /** Up to where a part was copied. */
   revision(part: FeedPart): number {
-    return this.#work.note("mirrored")?.[part] ?? 0;
+    return copiedUpTo(this.#work, part) ?? 0;
   }
 
   /** Whether a part is to be copied from its beginning, even if the shop has nothing of it yet. */
   isMissing(part: FeedPart): boolean {
-    return this.#work.note("mirrored")?.[part] === undefined;
+    return copiedUpTo(this.#work, part) === undefined;
   }
 
   /** Everything is to be copied anew: the records here are from elsewhere. */
   forget(): void {
-    if (!this.#work.note("mirrored")) return;
+    if (isAllOwn(this.#context)) return;
     copyAnew(this.#context);
     awaitGoods(this.#context);
   }
@@ -74,9 +74,8 @@ export class Mirror {
   /** Copies the next page of a part. Answers whether there is more, and what has changed here. */
   async copyPage(part: FeedPart): Promise<{ more: boolean; changed: Mirrored }> {
     const { database } = this.#context;
-    const mirrored = this.#work.note("mirrored");
-    const isNew = mirrored === undefined;
-    const after = mirrored?.[part];
+    const isNew = isAllOwn(this.#context);
+    const after = copiedUpTo(this.#work, part);
     if (after === undefined && standing(this.#work, this.#link) !== "same") {
       throw new Refusal(whyNotTakenOver(this.#context), "OTHER_HISTORY");
     }

@@ -7,6 +7,7 @@ import type { FeedRow } from "../../shared/shopServer/feed";
 import { saleAfterCopy } from "../../shared/shopServer/saleAfterCopy";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
+import { copiedUpTo } from "../database/place";
 
 /*
  * What is open at a counter while its shop is copied anew: bills on hold, and a stock count. They name goods and customers
@@ -29,7 +30,7 @@ const list = <Row>(database: Database, key: "pos_held_orders" | "pos_stock_audit
 
 /** Whether the numbers that the screens know are those of the shop. */
 export const areGoodsHere = (database: Database): boolean =>
-  database.queries.counterWork.note("mirrored")?.shop !== undefined && database.get<string>("mc_goods_of") !== '""';
+  copiedUpTo(database.queries.counterWork, "shop") !== undefined && database.get<string>("mc_goods_of") !== '""';
 
 /** From now on nothing is taken from hold, until the shop's goods and customers are here. */
 export function awaitGoods({ database, push }: Pick<HostContext, "database" | "push">): void {

@@ -14,7 +14,7 @@ import {
 import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
-import { beTakenOver, isAllOwn, isOutlived, originHere, originOf, standing } from "../database/place";
+import { beTakenOver, isAllOwn, isOutlived, keepsOwnApart, originHere, originOf, standing } from "../database/place";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
 import { saveSafetyBackup } from "./saveSafetyBackup";
@@ -86,14 +86,13 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
 
 /** What was done here is nothing to the shop that this PC belongs to now. To be stored as a whole. */
 function beginInOtherShop(database: Place["database"], state: CounterState): Mirrored {
-  const { note, dropNote, markOutlived, waiting, refused, refuse, pending, keepOutcome, forgetAccounts } =
+  const { dropNote, markOutlived, waiting, refused, refuse, pending, keepOutcome, forgetAccounts } =
     database.queries.counterWork;
   markOutlived();
   // Also what that shop has refused: one press on Retry brings it into this one. Earlier versions kept withdrawn sales there.
   const refusedThere = refused().filter(({ code }) => code !== ("WITHDRAWN" satisfies ServerRefusal));
   // What waits on a PC that has just joined with its own records was sold for this shop.
-  const hasJoined = isAllOwn({ database }) && note("origin")?.registration === "";
-  const ofOther = [...refusedThere, ...(hasJoined ? [] : waiting())];
+  const ofOther = [...refusedThere, ...(keepsOwnApart({ database }) ? [] : waiting())];
   for (const { id } of ofOther) refuse(id, "This was sold for another shop.", "OTHER_SHOP");
   for (const { requestId } of pending()) {
     keepOutcome(requestId, { refusal: "This was entered for another shop.", code: "OTHER_SHOP" });

@@ -5,8 +5,8 @@ import type { ShopDatabase } from "./engine/types";
 import type { CopyOrigin } from "./queries/counterWork";
 
 /*
- * Where the records on this PC stand to its shop. This file alone writes the notes `origin` and `mirrored`, by which that is
- * known: a PC empties its lists only where they allow it, which they do once everything is saved and handed over.
+ * Where the records on this PC stand to its shop. This file alone reads and writes the notes `origin` and `mirrored`, by which
+ * that is known: a PC empties its lists only where they allow it, which they do once everything is saved and handed over.
  */
 
 interface Place {
@@ -33,6 +33,13 @@ export type Standing =
 
 /** In the place of a copy's own mark, when that isn't known. */
 const OLDER_STATE = "an older state";
+
+/** In the note `mirrored`: the next copy begins with empty lists, or there is none to come any more. */
+const NOTHING_COPIED = {};
+/** There: the records lie here just as the shop has them, and nothing has to be copied before it changes them. */
+const AS_IN_SHOP = { shop: 0, history: 0 };
+/** In the note `origin`: of no counter that this PC has ever been, so that nothing of them is handed over as this shop's. */
+const NO_REGISTRATION = "";
 
 export const originOf = ({ shop, restored }: ShopOrigin): ShopOrigin => ({ shop, restored });
 
@@ -71,6 +78,19 @@ const wasCopiedAs = ({ registration }: CopyOrigin, { registrationId }: Known): b
 /** Whether all that is here was made on this PC before it was a counter. */
 export const isAllOwn = ({ database }: Place): boolean => database.queries.counterWork.note("mirrored") === undefined;
 
+/** Whether this PC has just become a counter with records of its own, of which the shop gets none. */
+export const keepsOwnApart = (place: Place): boolean =>
+  isAllOwn(place) && place.database.queries.counterWork.note("origin")?.registration === NO_REGISTRATION;
+
+/** Whether the records here were those of a shared shop at any time. */
+export const wasOfShop = ({ note }: Notes): boolean => note("mirrored") !== undefined || note("origin") !== undefined;
+
+/** The id of the shop that they were copied from; older versions have not noted it. */
+export const copiedShop = ({ note }: Notes): string | undefined => note("origin")?.shop;
+
+/** Up to where a part of the shop was copied; nothing where that has to begin anew. */
+export const copiedUpTo = ({ note }: Notes, part: FeedPart): number | undefined => note("mirrored")?.[part];
+
 /** This PC becomes a counter, with what it has. From now on its sales are queued. */
 export function enterShop({ database }: Place, as: Exclude<Standing, "own">): void {
   const { note, keepNote, dropNote } = database.queries.counterWork;
@@ -79,7 +99,7 @@ export function enterShop({ database }: Place, as: Exclude<Standing, "own">): vo
     same: originOf(state),
     behind: { shop: state.shop, restored: OLDER_STATE },
     // Under no registration that this PC has had: else all of it would be handed over.
-    "other shop": { registration: "", restored: OLDER_STATE },
+    "other shop": { registration: NO_REGISTRATION, restored: OLDER_STATE },
   };
   database.transaction(() => {
     if (!note("origin")) {
@@ -128,12 +148,12 @@ export function goElsewhere({ database }: Place, { registrationId = "" }: Known)
 export function beTakenOver({ database }: Place, then: CounterState): void {
   const { keepNote } = database.queries.counterWork;
   keepNote("origin", originOf(then));
-  keepNote("mirrored", {});
+  keepNote("mirrored", NOTHING_COPIED);
 }
 
 /** The next copy begins with empty lists, where that is allowed. */
 export function copyAnew({ database }: Place): void {
-  database.queries.counterWork.keepNote("mirrored", {});
+  database.queries.counterWork.keepNote("mirrored", NOTHING_COPIED);
 }
 
 export function noteCopied({ database }: Place, part: FeedPart, revision: number): void {
@@ -145,7 +165,7 @@ export function noteCopied({ database }: Place, part: FeedPart, revision: number
 
 /** The records of this PC are the shop's own now, just as they lie here, and nothing changes before it is its counter. */
 export function becomeShop({ database }: Place): void {
-  database.queries.counterWork.keepNote("mirrored", { shop: 0, history: 0 });
+  database.queries.counterWork.keepNote("mirrored", AS_IN_SHOP);
 }
 
 /** Nothing here is known to be of a shared shop any more. */

@@ -2,7 +2,7 @@ import type { Database } from "better-sqlite3";
 import type { BackupShop } from "../../../shared/backup/backupDocument";
 import { FAR_BEHIND } from "../../../shared/shopServer/feed";
 import type { CounterState } from "../../../shared/shopServer/operations";
-import { originHere } from "../../database/place";
+import { copiedUpTo, originHere } from "../../database/place";
 import { counterWork } from "../../database/queries/counterWork";
 
 /** Of which shared shop the records of a PC are, as its backups say it; nothing in the shop of a single PC. */
@@ -16,11 +16,10 @@ export function backupShop(connection: Database): BackupShop | undefined {
   const origin = originHere(notes);
   const id = origin?.shop;
   if (!id) return note("shop");
-  const mirrored = note("mirrored");
   const isWhole =
     revisions &&
     (["shop", "history"] as const).every((part) => {
-      const here = mirrored?.[part];
+      const here = copiedUpTo(notes, part);
       return here !== undefined && revisions[part] - here <= FAR_BEHIND;
     });
   const restored = (id === shop && state.restored) || origin?.restored;
