@@ -1,6 +1,6 @@
 /** The catalogue's records: what screens list, search and sell, and the rules to read it. */
 
-export { articlesOf, articleTitle, limitsOf } from "../../shared/catalogue/articles";
+export { articleTitle, limitsOf, orderedArticles } from "../../shared/catalogue/articles";
 export type { CatalogueItem } from "../../shared/catalogue/catalogueItem";
 export { fefo, firstToExpire, NEAR_EXPIRY_DAYS } from "../../shared/catalogue/fefo";
 export { dukaanOf, godownOf } from "../../shared/catalogue/godown";

@@ -5,10 +5,10 @@ import { soldItems, stockAlerts } from "./goods";
 
 test("the day's report tells what runs low by the article, though it reads a part of the catalogue", () => {
   const shop = openTestShop();
-  const goods = ["Galaxy A15", "Syrup", "Rice", "Tea"].map((name, place) => ({
+  const goods = ["Galaxy A15", "Syrup", "Rice", "Tea", "Old soap"].map((name, place) => ({
     id: place + 1,
     name,
-    status: "Active",
+    status: name === "Old soap" ? "Inactive" : "Active",
   }));
   const rows: [productId: number, stock: number, attributes: object, lowStockLimit?: number][] = [
     ...[0, 1, 1].map((stock, place) => [1, stock, { serial_imei: `35${place}` }] as [number, number, object]),
@@ -19,6 +19,8 @@ test("the day's report tells what runs low by the article, though it reads a par
     [3, 8, { pack_size: "5 kg" }],
     [4, 0, { expiry_date: "2026-05" }],
     [4, 70, { expiry_date: "2027-05" }],
+    // Nobody orders it any more.
+    [5, 0, {}],
   ];
   shop.setMany({
     pos_products: JSON.stringify(goods),

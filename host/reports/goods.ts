@@ -1,4 +1,4 @@
-import { articlesOf, articleTitle } from "../../shared/catalogue/articles";
+import { articleTitle, orderedArticles } from "../../shared/catalogue/articles";
 import type { CatalogueItem } from "../../shared/catalogue/catalogueItem";
 import { itemOptions } from "../../shared/catalogue/itemTitle";
 import { stockStatus } from "../../shared/catalogue/stockStatus";
@@ -21,7 +21,7 @@ export interface StockAlert {
 
 /** The articles that have run out or are about to on a day (YYYY-MM-DD), the least first. */
 export const stockAlerts = (database: ShopDatabase, today: string): StockAlert[] =>
-  articlesOf(readItems(database, database.queries.lowStock(today)), today)
+  orderedArticles(readItems(database, database.queries.lowStock(today)), today)
     .filter((article) => stockStatus(article) !== "In Stock")
     .map((article) => ({ name: articleTitle(article), stock: article.stock }))
     .sort((a, b) => a.stock - b.stock || a.name.localeCompare(b.name));

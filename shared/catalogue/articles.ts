@@ -68,6 +68,10 @@ function articleOf(items: Rows, day: string): Article {
   };
 }
 
+/** What somebody orders again: nobody misses goods that are switched off altogether. */
+export const orderedArticles = (catalogue: readonly CatalogueItem[], day: string): Article[] =>
+  articlesOf(catalogue, day).filter(({ items }) => items.some(({ status }) => isSellableStatus(status)));
+
 /** The row that is sold next; of an article that has run out, its first one. */
 export const soldNext = ({ items, sellable }: Article, day: string): CatalogueItem => fefo(sellable, day) ?? items[0];
 

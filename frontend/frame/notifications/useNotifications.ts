@@ -2,7 +2,7 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { localDay } from "../../../shared/day/businessDay";
 import { agriReturnWindow, KISSAN_LATE_DAYS, useKissanReceivable, useWaitingRates } from "../../agri";
 import { backupAlerts } from "../../backup";
-import { articlesOf, articleTitle, useProducts } from "../../catalogue";
+import { articleTitle, orderedArticles, useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { agriLicences, agriReturnDays, readList } from "../../core/settings";
 import { useLostRecords } from "../../core/shopServer/useLostRecords";
@@ -50,7 +50,7 @@ function useShopAlerts(): Notification[] {
     const today = localDay(Date.now());
     const returnWindow = agriReturnWindow(products, settings.returnDays, today);
     const kissanLate = { count: lateCount, amount: lateTotal, days: KISSAN_LATE_DAYS };
-    const articles = articlesOf(products, today).map((article) => ({
+    const articles = orderedArticles(products, today).map((article) => ({
       id: article.items[0].id,
       name: articleTitle(article),
       stock: article.stock,

@@ -4,7 +4,7 @@ import { useNavigate } from "react-router";
 import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
 import { grouped } from "../../../shared/money/grouped";
 import { KissanDueStrip } from "../../agri";
-import { articlesOf, stockStatus, useProducts } from "../../catalogue";
+import { orderedArticles, stockStatus, useProducts } from "../../catalogue";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
 import { formatLongDay, formatTime, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
@@ -68,7 +68,7 @@ function useLowStockCount(): number | undefined {
   const counted = useDeferredValue(products);
   const day = useCalendarDay();
   const count = useMemo(
-    () => articlesOf(counted, day).filter((article) => stockStatus(article) === "Low Stock").length,
+    () => orderedArticles(counted, day).filter((article) => stockStatus(article) === "Low Stock").length,
     [counted, day],
   );
   return loading ? undefined : count;
