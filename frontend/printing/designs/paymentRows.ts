@@ -1,6 +1,6 @@
 import { exchangeLeft } from "../../../shared/events/exchange";
 import type { InstallmentPlan, PaymentSplit } from "../../../shared/records/sale";
-import { EVERY_TENDER, type Tender } from "../../../shared/sale/tenders";
+import { EVERY_TENDER, TENDERS } from "../../../shared/sale/tenders";
 import type {
   ReceiptAccount,
   ReceiptData,
@@ -12,14 +12,6 @@ import { returnNumber } from "../receipt/returnTexts";
 import { isReturn } from "./labels";
 import type { ReceiptRow } from "./rows";
 import { dateText, money, num, textHtml } from "./texts";
-
-const PRINTED: Record<Tender, string> = {
-  cash: "  Cash",
-  card: "  Card",
-  bank: "  Bank",
-  easypaisa: "  Easypaisa",
-  kissan: "  Kissan Card",
-};
 
 /** How it was paid, or what was exchanged. A return says where its value went. */
 export function paymentRows(data: ReceiptData): ReceiptRow[] {
@@ -171,6 +163,6 @@ function givenBackRows(returns: ReceiptReturns | undefined): ReceiptRow[] {
 
 const tenders = (payments: Partial<PaymentSplit>): ReceiptRow[] =>
   EVERY_TENDER.filter((tender) => Number(payments[tender]) > 0).map((tender) => ({
-    label: PRINTED[tender],
+    label: `  ${TENDERS[tender].name}`,
     value: money(payments[tender] ?? 0),
   }));
