@@ -46,6 +46,8 @@ const parts: Record<string, () => unknown> = {
   selling: () => measureSelling(large()),
   lists: () => measureLists(large()),
   movements: () => measureMovements(large()),
+  // Audits and the import fill the large shop further.
+  backups: () => measureBackups(large()),
   audits: () => measureAudits(large()),
   reports: async () => {
     await measureReports(large());
@@ -53,7 +55,6 @@ const parts: Record<string, () => unknown> = {
   },
   import: () => measureImport(large()),
   labels: () => measureLabels(large()),
-  backups: () => measureBackups(large()),
   counters: measureCounters,
   // One new way, or that of a seed that has found something: `npm run bench -- walk 17`.
   walk: () => walkCounters(asked.map(Number).find(Number.isInteger)),
