@@ -5,6 +5,7 @@ import type { ProductHeader, Variant } from "../../shared/records/product";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
 import type { HostContext } from "../context";
+import { isAllOwn } from "../database/place";
 import { askPanel } from "../shopServer/program/askProgram";
 import { hasOldestBill } from "./compareBills";
 import type { ServerLink } from "./serverLink";
@@ -48,7 +49,7 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
 
   const differences = await compareGoods(database, link);
   const { strangers, hasAllNames, isShopEmpty } = differences;
-  const isProved = isOfShop || hasAllNames || (isServer && note("mirrored") !== undefined);
+  const isProved = isOfShop || hasAllNames || (isServer && !isAllOwn(context));
   // A branch may have begun with a copy of the shop. The server PC has no other shop than its own.
   const isSameShop = isProved || (isServer && (await hasOldestBill(database, link)));
   if (!isSameShop) {

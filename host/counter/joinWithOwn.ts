@@ -1,7 +1,7 @@
 import { LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
-import { enterShop, type Standing, standing } from "../database/place";
+import { enterShop, isOriginNoted, type Standing, standing } from "../database/place";
 import { billsWithTakenNumbers, NUMBER_TAKEN } from "./compareBills";
 import { compareWithShop, hasRecords } from "./compareWithShop";
 import type { ServerLink } from "./serverLink";
@@ -12,13 +12,13 @@ import type { ServerLink } from "./serverLink";
  */
 export async function joinWithOwn(context: HostContext, link: ServerLink, confirmed?: true): Promise<void> {
   const { database } = context;
-  const { note, newestBills, queue, refuse } = database.queries.counterWork;
+  const { newestBills, queue, refuse } = database.queries.counterWork;
   const enter = (as: Exclude<Standing, "own">) => {
     if (!link.registrationId) throw new Refusal("The saved pairing was discarded.");
     enterShop(context, as);
   };
   const stands = standing(database.queries.counterWork, link);
-  if (stands !== "own" && (stands === "same" || note("origin"))) return enter(stands);
+  if (stands !== "own" && (stands === "same" || isOriginNoted(database.queries.counterWork))) return enter(stands);
   if (!hasRecords(database)) return enter("same");
 
   const { isSameShop, question } = await compareWithShop(context, link);

@@ -85,6 +85,9 @@ export const keepsOwnApart = (place: Place): boolean =>
 /** Whether the records here were those of a shared shop at any time. */
 export const wasOfShop = ({ note }: Notes): boolean => note("mirrored") !== undefined || note("origin") !== undefined;
 
+/** Whether it is known where they are from. Else, as after older versions, comparing them with the shop's has to tell. */
+export const isOriginNoted = ({ note }: Notes): boolean => note("origin") !== undefined;
+
 /** The id of the shop that they were copied from; older versions have not noted it. */
 export const copiedShop = ({ note }: Notes): string | undefined => note("origin")?.shop;
 
