@@ -71,7 +71,12 @@ const without = (column: string, [names = [], ...rows]: List): List => {
 
 /** Brings a list back as a spreadsheet program has saved it, up to what is found in it. */
 async function bringBack(page: Page, module: string, list: List): Promise<void> {
-  await page.goto(new URL("/data-import", page.url()).href);
+  await open(page, "Products");
+  await press(page, "Import / Export products");
+  await page.getByRole("menuitem", { name: "Import" }).click();
+  await page.getByRole("heading", { name: "Data Import" }).first().waitFor();
+  // What was said of the last list goes.
+  await page.reload();
   await press(page, "CSV / Excel / JSON");
   await press(page, new RegExp(`^${module} .*•`));
   await press(page, "Next: Upload File →");
@@ -107,7 +112,7 @@ test("lists that leave the shop come back from a spreadsheet after a day of sell
   const { page } = await openShop({ as: "admin", entries, now: "2027-01-02T10:30:00+05:00" });
   await press(page, "Remind me at next sign-in");
   await open(page, "Products");
-  const products = await exported(page, "Export products");
+  const products = await exported(page, "Import / Export products");
   await open(page, "Inventory");
   const stock = await exported(page);
   await open(page, "Reports");

@@ -5,7 +5,7 @@ import type { ImportModule } from "./modules";
 /** What it means that no column fills a field which most lists have. */
 const UNFILLED: Partial<Record<ImportModule, Readonly<Record<string, string>>>> = {
   Products: {
-    price: "No column fills Sale Price: new products come in at Rs. 0.",
+    price: "No column fills Sale Price: new products come in without one, and can't be sold yet.",
     cost: "No column fills Cost Price: new products come in with a cost of Rs. 0.",
     stock: `No column fills Stock Qty: new products come in without stock, and can't be sold yet. ${WHERE_STOCK_IS_ENTERED}`,
   },

@@ -1,4 +1,5 @@
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
+import { unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
 import { checkRows, type ImportContext, type ReadRow } from "../../../shared/catalogue/import/readRows";
@@ -65,6 +66,7 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       .map(([place, issue]) => `Row ${sheet.rowNumbers[place]}: ${issue.replace(/\.$/, "")}.`),
     notes: [
       ...unfilledNotes("Products", context.mapping),
+      ...unpricedGoods(read, context.mapping),
       ...separateSizes(read),
       ...otherNames(read, context).map(
         ({ place, code, inFile, inShop }) =>

@@ -13,6 +13,7 @@ import {
   PaginationBar,
   Segments,
   SelectField,
+  useCanOpen,
 } from "../../kit";
 import { ExportButtons } from "../../printing";
 import { ShopImportCards } from "../import/ShopImportCards";
@@ -42,6 +43,9 @@ export function ProductManagement() {
   const { business, isShared, counts, filters, view } = list;
   const actions = useProductActions(list.items);
   const isOutdated = loading || error !== "";
+  // One PC alone has a page for it, and more than this list to bring in.
+  const importProducts = isShared ? actions.importProducts : () => navigate("/data-import");
+  const mayImport = useCanOpen()("/data-import") || isShared;
   const mayAdd = !isOutdated && canFeature("Products", "create");
 
   const open = (address: string) => navigate(`/products/${address}`, { state: list.place });
@@ -54,9 +58,9 @@ export function ProductManagement() {
       actions={
         <>
           <ExportButtons
-            label={isShared ? "Import / Export" : "Export"}
-            name={isShared ? "Import / Export products" : "Export products"}
-            entries={isShared ? [{ label: "Import", icon: FileUp, onSelect: actions.importProducts }] : []}
+            label={mayImport ? "Import / Export" : "Export"}
+            name={mayImport ? "Import / Export products" : "Export products"}
+            entries={mayImport ? [{ label: "Import", icon: FileUp, onSelect: importProducts }] : []}
             onExport={actions.exportProducts}
           />
           <Button

@@ -3,12 +3,17 @@ import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 
 /** What stays as it is although somebody may have meant to change it, and what may change by mistake. */
-export function replacingNotes({ keptDiscounts, keptBatches, otherBatches, leaps }: ReplacedProducts): string[] {
+export function replacingNotes({ keptDiscounts, keptBatches, otherBatches, leaps, falls }: ReplacedProducts): string[] {
   const keep = (count: number) => (count === 1 ? "keeps its" : "keep their");
   return [
     ...(leaps
       ? [
           `The price of ${howMany(leaps.count, "product")} changes fivefold or more, such as ${leaps.name} from ${rupees(leaps.from)} to ${rupees(leaps.to)}. Check whether the file has the price of a whole pack.`,
+        ]
+      : []),
+    ...(falls
+      ? [
+          `The price of ${howMany(falls.count, "product")} falls by a third or more, or down to the cost, such as ${falls.name} from ${rupees(falls.from)} to ${rupees(falls.to)}. Check whether the file has what you pay under Sale Price.`,
         ]
       : []),
     ...(keptDiscounts > 0

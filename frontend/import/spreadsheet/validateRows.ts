@@ -1,3 +1,4 @@
+import { alikeGoods, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import type { SheetRow } from "../../../shared/catalogue/import/productFields";
 import { checkRows } from "../../../shared/catalogue/import/readRows";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
@@ -73,5 +74,5 @@ async function checkedRows({ rows, hasDecimalCommas }: ImportSheet, { module, ma
   const { read, problems } = await inPieces(
     checkRows(rows, { ...stored, ...request, businessTypeId, products, variants }),
   );
-  return { problems, notes: separateSizes(read) };
+  return { problems, notes: [...unpricedGoods(read, mapping), ...alikeGoods(read), ...separateSizes(read)] };
 }

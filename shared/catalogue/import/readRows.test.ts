@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { matchSheet } from "../../import/modules";
 import { atOnce } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
+import { alikeGoods, unpricedGoods } from "./newGoodsNotes";
 import { checkRows } from "./readRows";
 import { separateSizes } from "./separateSizes";
 
@@ -17,7 +18,13 @@ function checkFor(businessTypeId: string, [names = "", ...lines]: readonly strin
   });
   const mapping = matchSheet({ headers, rows }, "Products", businessTypeId);
   const { read, problems } = atOnce(checkRows(rows, { mapping, businessTypeId, products, variants }));
-  return { read, problems: [...problems.values()], notes: separateSizes(read) };
+  const notes = separateSizes(read);
+  return {
+    read,
+    problems: [...problems.values()],
+    notes,
+    ofNew: [...unpricedGoods(read, mapping), ...alikeGoods(read)],
+  };
 }
 
 const check = (...lines: string[]) => checkFor("garments", lines);
@@ -47,6 +54,25 @@ test("a row that only adds up the list is no product, unless it has a barcode", 
   const { read, problems } = check("Name|Sale Price|Barcode", ...sums, "Total|90|8961", "Total Care|90|");
   expect(problems).toEqual(sums.map(() => expect.stringContaining("a sum of the list")));
   expect(read).toHaveLength(2);
+});
+
+test("headings and footnotes of a price list are no goods, unless the shop has them", () => {
+  const list = ["Polo||", "PVC FITTINGS||", "Elbow|L|90", "Tee||120", "Bend|L|", "Prices can change without notice.||"];
+  const { read, problems } = check("Name|Size|Rate", ...list, "Tap||900", "Pipe||300", "Sink||5000");
+  expect(problems).toEqual([1, 2].map(() => expect.stringContaining("a name alone")));
+  expect(read.map(({ fields }) => fields.name)).toEqual(["Polo", "Elbow", "Tee", "Bend", "Tap", "Pipe", "Sink"]);
+  // A list of names alone is one of goods.
+  expect(check("Name|Size|Rate", "Tap||900", "Pipe||", "Sink||").problems).toEqual([]);
+});
+
+test("new goods that nobody can tell apart or sell are named", () => {
+  const frocks = ["Frock|S|900|", "Frock|S|950|", "frock|S|0|", "Cap||300|", "Cap||300|"];
+  const others = ["Frock|M|900|", "Tie||90|T-1", "Tie||90|T-2", "Polo|M||", "Polo|M||"];
+  expect(check("Name|Size|Rate|Barcode", ...frocks, ...others).ofNew).toEqual([
+    expect.stringMatching(/^1 new product would come in without a sale price, such as "frock", .* until it has one\.$/),
+    expect.stringMatching(/^3 new products are called "Frock", .* 1 other name\. .* choose the column that does/),
+  ]);
+  expect(check("Name|Size|Rate", "Frock|S|900", "Frock|M|900", "Polo|M|").ofNew).toEqual([]);
 });
 
 test("the stock that goods began with counts for new ones alone", () => {

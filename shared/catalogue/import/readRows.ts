@@ -18,6 +18,7 @@ import {
 } from "./productFields";
 import { productRowIssue } from "./productRowIssue";
 import { rowMeanings } from "./rowMeanings";
+import { TITLE_ROW, titleRows } from "./titleRows";
 
 /** A checked row of an import, and what it means of what the shop has. */
 export interface ReadRow extends Omit<GoodsMeaning, "doubt" | "hasTwin"> {
@@ -63,7 +64,8 @@ export function* checkRows(
 ): Piecewise<{ read: ReadRow[]; problems: Map<number, string> }> {
   const { mapping, leftOut, businessTypeId, hasDecimalCommas } = context;
   const stored = yield* KnownGoods.of(context.products, context.variants, businessTypeId);
-  const meanings = yield* rowMeanings(rows, context, stored);
+  const titles = titleRows(rows, mapping);
+  const meanings = yield* rowMeanings(rows, { ...context, titles }, stored);
   const importFields = productImportFields(businessTypeId);
   const misread = misreadFields(importFields, mapping, rows);
   const cellIssue = cellCheck(importFields, mapping, hasDecimalCommas, misread);
@@ -92,7 +94,10 @@ export function* checkRows(
       ...Object.keys(kept),
     ];
     const issue =
-      doubt?.issue || cellIssue(row, new Set(unread)) || productRowIssue(meant, { businessTypeId, seen, saved });
+      (titles.has(place) && !saved && TITLE_ROW) ||
+      doubt?.issue ||
+      cellIssue(row, new Set(unread)) ||
+      productRowIssue(meant, { businessTypeId, seen, saved });
     if (issue) {
       problems.set(place, issue);
       continue;

@@ -26,8 +26,8 @@ export interface OtherName {
   inShop: string;
 }
 
-/** Prices so far from the shop's that the file can mean a whole pack by them, or one piece of it. */
-export interface PriceLeaps {
+/** Prices that the file changes as seldom anybody means it. */
+export interface OddPrices {
   count: number;
   /** The first of them. */
   name: string;
@@ -48,7 +48,10 @@ export interface ReplacedProducts {
   keptDiscounts: number;
   /** Batches of the same goods that no row means, and that cost something else than their row says. */
   keptBatches: number;
-  leaps?: PriceLeaps;
+  /** So far from the shop's that the file can mean a whole pack by them, or one piece of it. */
+  leaps?: OddPrices;
+  /** So low that the file can mean by them what the shop pays. */
+  falls?: OddPrices;
   /** How many rows mean goods that were deleted, as long as the shop has others of the list. */
   deleted: number;
   /** How many of them have a stock, and how many of the other new ones. */
@@ -85,7 +88,8 @@ export function* replacedProducts(
   const deleted = deletedGoods(rows);
   const deletedStock = stocked(deleted);
   const others = otherNames(rows, { products });
-  const leaps = priceLeaps(known, headers);
+  const leaps = oddPrices(known, headers, isLeap);
+  const falls = oddPrices(known, headers, isFall);
   return {
     count: known.length + others.length,
     columns: columnsOf(counts, rows, businessTypeId),
@@ -94,6 +98,7 @@ export function* replacedProducts(
     keptDiscounts: known.filter(keepsDiscount).length,
     keptBatches: yield* keptBatches(known, headers, variants),
     ...(leaps && { leaps }),
+    ...(falls && { falls }),
     deleted: deleted.length,
     deletedStock,
     newStock: stocked(rows.filter(({ saved }) => !saved)) - deletedStock,
@@ -144,16 +149,34 @@ const keepsDiscount = ({ saved, fields }: KnownRow): boolean =>
 
 const isNewPrice = (price: number, saved: Variant): boolean => price > 0 && price !== saved.price;
 
+interface PriceChange {
+  from: number;
+  to: number;
+  /** What the goods cost the shop from now on. */
+  cost: number;
+}
+
 /** So many times the price is seldom a new one. */
 const LEAP = 5;
+const isLeap = ({ from, to }: PriceChange): boolean => Math.max(to / from, from / to) >= LEAP;
 
-function priceLeaps(known: readonly KnownRow[], headers: ReadonlyMap<number, ProductHeader>): PriceLeaps | undefined {
-  const leaps = known.flatMap(({ saved, fields }) => {
+const isFall = (change: PriceChange): boolean => {
+  const { from, to, cost } = change;
+  return to < from && (to <= cost || to <= (from * 2) / 3) && !isLeap(change);
+};
+
+function oddPrices(
+  known: readonly KnownRow[],
+  headers: ReadonlyMap<number, ProductHeader>,
+  isOdd: (change: PriceChange) => boolean,
+): OddPrices | undefined {
+  const odd = known.flatMap(({ saved, fields }) => {
     const [from, to] = [saved.price, readNumber(fields.price)];
-    const isLeap = from > 0 && to > 0 && Math.max(to / from, from / to) >= LEAP;
-    return isLeap ? [{ name: headers.get(Number(saved.productId))?.name ?? "", from, to }] : [];
+    const cost = readNumber(fields.cost) || saved.cost;
+    const isOne = from > 0 && to > 0 && isOdd({ from, to, cost });
+    return isOne ? [{ name: headers.get(Number(saved.productId))?.name ?? "", from, to }] : [];
   });
-  return leaps[0] && { count: leaps.length, ...leaps[0] };
+  return odd[0] && { count: odd.length, ...odd[0] };
 }
 
 function* keptBatches(

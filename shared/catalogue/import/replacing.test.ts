@@ -250,3 +250,15 @@ test("prices of whole packs are told from new ones", () => {
     to: 1000,
   });
 });
+
+test("prices that the shop pays are told from those that it takes", () => {
+  const falls = (columns: string, ...lines: string[]) => {
+    const { rows, ...context } = sheet(columns, lines);
+    const { read } = atOnce(checkRows(rows, { ...context, products, variants }));
+    return atOnce(replacedProducts(read, { ...context, products, variants })).falls;
+  };
+  expect(falls("Barcode|Name|Rate", "1002|Panadol|81", "1003|Panadol|130")).toBeUndefined();
+  expect(falls("Barcode|Name|Rate", "1002|Panadol|80")).toEqual({ count: 1, name: "Panadol", from: 100, to: 80 });
+  expect(falls("Barcode|Name|Rate|Cost", "1002|Panadol|67|50")).toBeUndefined();
+  expect(falls("Barcode|Name|Rate|Cost", "1002|Panadol|66|50")).toMatchObject({ from: 100, to: 66 });
+});

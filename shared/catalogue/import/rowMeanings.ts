@@ -8,18 +8,18 @@ import { fieldReader, type SheetRow } from "./productFields";
 /**
  * What each row means of what the shop has. Where several mean the same variant, those without a sure barcode leave open
  * which of them is right. `at`: the moment of the import that is being planned; what the shop has of it already is known
- * without doubt.
+ * without doubt. `titles`: the places of rows that may only head others.
  */
 export function* rowMeanings(
   rows: readonly SheetRow[],
-  { mapping, at }: { mapping: ColumnMapping; at?: string },
+  { mapping, at, titles }: { mapping: ColumnMapping; at?: string; titles: ReadonlySet<number> },
   stored: KnownGoods,
 ): Piecewise<GoodsMeaning[]> {
   const read: ReadMeaning[] = [];
   /** Of each variant, the best claim that rows have on it, and how many have that. */
   const claims = new Map<Variant, { best: number; count: number }>();
   const fieldsOf = fieldReader(mapping);
-  for (const row of rows) {
+  for (const [place, row] of rows.entries()) {
     yield;
     const fields = fieldsOf(row);
     const meaning = stored.meaningOf(fields);
@@ -27,7 +27,7 @@ export function* rowMeanings(
     const claim = claimOf(meaning, isSure ? fields.sku : "");
     read.push({ meaning, isSure, claim });
     const { saved, isOtherName } = meaning;
-    if (!saved || isOtherName) continue;
+    if (!saved || isOtherName || titles.has(place)) continue;
     const { best, count } = claims.get(saved) ?? { best: claim, count: 0 };
     if (claim >= best) claims.set(saved, { best: claim, count: claim > best ? 1 : count + 1 });
   }

@@ -1,0 +1,38 @@
+import { type ColumnMapping, columnFor } from "../../import/matchColumns";
+import { readNumber } from "../../import/numberText";
+import { howMany } from "../../money/grouped";
+import { itemFields } from "../itemFields";
+import type { ReadRow } from "./readRows";
+
+/** What to know of new goods that come in without a selling price. A list without a column of them is told so anyway. */
+export function unpricedGoods(rows: readonly ReadRow[], mapping: ColumnMapping): string[] {
+  if (columnFor(mapping, "price") === undefined) return [];
+  const unpriced = rows.filter(({ saved, fields }) => !saved && !(readNumber(fields.price) > 0));
+  const [first] = unpriced;
+  if (!first) return [];
+  return [
+    `${howMany(unpriced.length, "new product")} would come in without a sale price, such as "${first.fields.name}", and can't be sold until ${unpriced.length === 1 ? "it has" : "they have"} one.`,
+  ];
+}
+
+/** What to know of new goods that a cashier couldn't tell from each other. */
+export function alikeGoods(rows: readonly ReadRow[]): string[] {
+  const byLook = new Map<string, { name: string; count: number }>();
+  for (const { saved, fields, attributes } of rows) {
+    if (saved || fields.sku) continue;
+    const { name = "", brand, category } = fields;
+    const { size, color } = attributes.variant;
+    const { variantLabel } = itemFields({ attributes: {} }, { attributes: attributes.variant }, "");
+    const look = JSON.stringify([name, brand, category, size, color, variantLabel, attributes.product]).toLowerCase();
+    const found = byLook.get(look) ?? { name, count: 0 };
+    byLook.set(look, found);
+    found.count += 1;
+  }
+  const alike = [...byLook.values()].filter(({ count }) => count > 1).sort((one, other) => other.count - one.count);
+  const [most] = alike;
+  if (!most) return [];
+  const others = alike.length > 1 ? ` So it is with ${howMany(alike.length - 1, "other name")}.` : "";
+  return [
+    `${most.count} new products are called "${most.name}", and nothing tells them apart, not even a barcode.${others} Go back to mapping and choose the column that does, such as their size. Otherwise they come in as they are.`,
+  ];
+}
