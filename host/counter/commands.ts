@@ -328,7 +328,7 @@ function ownId(command: AskedCommand): string | undefined {
     case "customer": {
       const { action } = command.request;
       if (action.kind === "billEdit") return action.request.id;
-      return undefined;
+      return action.kind === "receive" ? action.requestId : undefined;
     }
     default:
       return undefined;

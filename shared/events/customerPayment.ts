@@ -19,6 +19,9 @@ const METHODS: readonly unknown[] = ["cash", "bank", "cheque"] satisfies CashEnt
 
 export const newPaymentId = (unique: string = crypto.randomUUID()): string => `${RECEIPT_ID}${unique}`;
 
+/** Under which the shop server knows the payment: it stands in the books there by the same id. */
+export const requestOf = (paymentId: string): string => paymentId.slice(RECEIPT_ID.length);
+
 interface PaymentRequest {
   /** From `newPaymentId`, made with the form that it is entered on. */
   id: string;
@@ -67,10 +70,10 @@ export const receivePayment = shopEvent({
   },
 
   inShop: {
-    command({ customerId, amount, date, method = "cash", refNo = "", description = "" }, { customer }) {
+    command({ id, customerId, amount, date, method = "cash", refNo = "", description = "" }, { customer }) {
       const about = description.trim() || `Payment received from ${customer?.name ?? "customer"}`;
       const payment = { amount, date, method, refNo: refNo.trim(), description: about };
-      return inShop({ kind: "receive", localId: Number(customerId), ...payment });
+      return inShop({ kind: "receive", requestId: requestOf(id), localId: Number(customerId), ...payment });
     },
     answer: () => undefined,
   },

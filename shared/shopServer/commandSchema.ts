@@ -122,6 +122,8 @@ const customerAction = z.discriminatedUnion("kind", [
   }),
   z.object({
     kind: z.literal("receive"),
+    /** Counters of an earlier version don't send it. */
+    requestId: z.string().min(1).max(100).optional(),
     localId: id,
     amount: rupees,
     date,

@@ -1,5 +1,6 @@
 import { User, X } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { requestOf } from "../../../shared/events/customerPayment";
 import { sameId } from "../../../shared/ids";
 import type { FormerCustomer } from "../../../shared/records/heldOrder";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
@@ -39,21 +40,24 @@ export function CustomerAccountPanel(props: Props) {
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const sale = useSaleNow();
-  const [, setReceiving] = useSaleDraft("receiving");
+  const [receiving, setReceiving] = useSaleDraft("receiving");
   const [searchedFor, searchFor] = useSaleDraft("searchedFor");
   const [formerCustomer, setFormerCustomer] = useSaleDraft("formerCustomer");
   const [, setAdding] = useSaleDraft("addingCustomer");
   const [recoveries, setRecoveries] = useState(0);
   const shop = useShop("accounts");
   const isPending = shop.pending !== null;
-  // What was typed for a change is done with it, wherever it was recovered: sent again, it would count twice.
+  // What was typed for a new customer is done with, wherever that was recovered: sent again, it would count twice.
+  const isProfilePending = shop.pending?.kind === "profile";
   useEffect(() => {
-    if (!isPending) return;
-    return () => {
-      setRecoveries((count) => count + 1);
-      setReceiving(null);
-    };
-  }, [isPending, setReceiving]);
+    if (isProfilePending) return () => setRecoveries((count) => count + 1);
+  }, [isProfilePending]);
+  // So is the money under "Receive", once its own payment was saved or given up: no other change empties the field.
+  const endedId = shop.ended?.requestId;
+  const isReceived = receiving !== null && endedId !== undefined && requestOf(receiving.id) === endedId;
+  useEffect(() => {
+    if (isReceived) setReceiving(null);
+  }, [isReceived, setReceiving]);
 
   const panel = useRef<HTMLDivElement>(null);
   const [choices, setChoices] = useState(0);

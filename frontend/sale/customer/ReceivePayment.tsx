@@ -39,9 +39,9 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
     showToast.success(`${rupees(amount)} received from ${name}`);
   };
   const receive = () => {
-    if (!receiving || shop.blocked || !may("account") || !(amount > 0)) return;
+    if (!receiving || !(amount > 0) || !may("account")) return;
     // Many come only to pay.
-    if (sale.get("cart").length === 0) endTurn(sale);
+    if (!shop.blocked && sale.get("cart").length === 0) endTurn(sale);
     void run(() => store(receiving.id));
   };
 

@@ -1,9 +1,15 @@
 // @vitest-environment jsdom
 import { act } from "react";
-import { expect, test, vi } from "vitest";
+import { createRoot } from "react-dom/client";
+import { MemoryRouter } from "react-router";
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { SessionUser } from "../../../shared/records/account";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import { AuthContext } from "../../core/auth";
 import { DraftStore, TabDrafts } from "../../core/posDrafts";
-import { openScreen } from "../../core/testing/openScreen";
+import { useShop } from "../../core/shopServer/useShop";
+import { openScreen, signedIn } from "../../core/testing/openScreen";
+import { renderHook } from "../../core/testing/renderHook";
 import { saleIn } from "../draft/saleDraft";
 import { accountFigures } from "./accountFigures";
 import { CustomerAccountPanel } from "./CustomerAccountPanel";
@@ -24,7 +30,12 @@ test.each([
 const customer = (id: number, name: string, phone: string) => ({ id, name, phone, status: "Active" });
 const ALI = customer(1, "Ali", "03001234567");
 
-async function openPanel(account: CustomerAccountDraft | null, customers = [ALI], drafts = new DraftStore()) {
+async function openPanel(
+  account: CustomerAccountDraft | null,
+  customers = [ALI],
+  drafts = new DraftStore(),
+  user: Partial<SessionUser> = {},
+) {
   const setAccount = vi.fn();
   const screen = await openScreen(
     <TabDrafts value={drafts}>
@@ -45,10 +56,79 @@ async function openPanel(account: CustomerAccountDraft | null, customers = [ALI]
         ],
       },
       posPermissions: { canReceivePayment: true, canCreditSale: true },
+      user,
     },
   );
   return { ...screen, setAccount };
 }
+
+test("money under Receive stays until its own payment is saved or given up, whatever else is recovered", async () => {
+  /** What the shop server has done, by its request, and what it answers to the next one. */
+  const paid = new Map<string, number>();
+  let fault = "";
+  let pending: { requestId: string; kind: string; canWithdraw: true; amount?: number } | null = null;
+  const customer = async (request: { op: string; action?: { requestId: string; amount: number } }) => {
+    const { requestId = "", amount = 0 } = request.action ?? {};
+    if (request.op === "status") return { ok: true, data: { pending } };
+    if (request.op === "submit" && fault === "lost") {
+      pending = { requestId, kind: "receive", canWithdraw: true, amount };
+      return { ok: false, error: "No answer.", code: "OUTCOME_UNKNOWN" };
+    }
+    if (request.op === "retry" && pending?.amount) paid.set(pending.requestId, pending.amount);
+    if (request.op === "retry" || request.op === "withdraw") pending = null;
+    if (fault) return { ok: false, error: fault };
+    if (request.op === "submit") paid.set(requestId, amount);
+    return { ok: true, data: {} };
+  };
+  vi.stubGlobal("posCounter", { customer });
+  onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
+  const { notices, press, type, field, until } = await openPanel(ali, [ALI], undefined, { multiCounter: true });
+  const link = await renderHook(
+    () => useShop("accounts"),
+    (screen) => <AuthContext value={signedIn({ user: { multiCounter: true } })}>{screen}</AuthContext>,
+  );
+  const free = () => until(() => expect(link.current.blocked).toBe(pending !== null));
+  const end = async (name: "Recover change" | "Withdraw it") => {
+    const panel = document.body.appendChild(document.createElement("div"));
+    const root = createRoot(panel);
+    await act(async () => root.render(<MemoryRouter>{link.current.panel}</MemoryRouter>));
+    await press(name);
+    await free();
+    await act(async () => root.unmount());
+    panel.remove();
+  };
+  const typed = () => field("Receive").value;
+  await free();
+
+  pending = { requestId: "another", kind: "return", canWithdraw: true };
+  await act(() => link.current.refresh());
+  await type("Receive", "200");
+  await press("Receive");
+  expect([typed(), notices.splice(0)]).toEqual(["200", ["Refresh or recover customer accounts first."]]);
+  await end("Recover change");
+  expect(typed()).toBe("200");
+
+  fault = "This customer was deleted.";
+  await press("Receive");
+  await until(() => expect(notices).toContain(fault));
+  expect(typed()).toBe("200");
+
+  for (const [name, sum] of [
+    ["Recover change", 200],
+    ["Withdraw it", 300],
+  ] as const) {
+    await type("Receive", String(sum));
+    fault = "lost";
+    await press("Receive");
+    await until(() => expect(pending?.amount).toBe(sum));
+    await act(() => link.current.refresh());
+    expect(typed()).toBe(String(sum));
+    fault = "";
+    await end(name);
+    await until(() => expect(typed()).toBe(""));
+  }
+  expect([...paid.values()]).toEqual([200]);
+});
 
 test("a payment is booked once, however often the button is pressed", async () => {
   const { shop, page, notices, find, type, until } = await openPanel(ali);

@@ -72,7 +72,7 @@ function requireReceiving(shop: ShopTurn): void {
 
 export async function receiveFromCustomer(shop: ShopTurn, action: Action<"receive">): Promise<ShopAnswer> {
   requireReceiving(shop);
-  const { kind: _kind, localId, ...payment } = action;
+  const { kind: _kind, requestId: _requestId, localId, ...payment } = action;
   const id = newPaymentId(shop.caller.requestId);
   // Dated by a clock that is ahead, cash would be missing among the payments of the day whose drawer has it. A cheque can
   // be dated ahead on purpose.
