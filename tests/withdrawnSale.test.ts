@@ -73,8 +73,11 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   await page.keyboard.press("Enter");
   await isWaiting.waitFor({ state: "hidden" });
   await page.keyboard.press("F12");
-  await page.getByText("A shop credit sale needs recovery").waitFor();
+  await page.getByText("A shop credit sale to Bilal Khan for Rs. 140 needs recovery").waitFor();
   expect(server.hadFault()).toBe(true);
+  // What may be sold is neither in the cart any more nor on hold.
+  await page.getByText("Cart is empty").waitFor();
+  expect(await isWaiting.count()).toBe(0);
 
   // Two minutes later, after the cashier has tried what everybody tries.
   await stopHost(counter.host);
@@ -84,8 +87,8 @@ test("a credit sale that was withdrawn counts nowhere, and a fault of the server
   await open(page, "POS Sales");
   await press(page, "Withdraw it");
   await page.getByText("If it has reached the shop server, it is cancelled there").waitFor();
-  await isWaiting.waitFor();
-  await putInCart(page, SOAP.barcode);
+  // It comes back by itself, and is paid at once.
+  await page.getByRole("checkbox", { name: "Credit (on account)" }).press("Space");
   await page.keyboard.press("F12");
   await finishSale(page);
 

@@ -27,13 +27,15 @@ export async function answerAccounts(context: HostContext, input: { op: string }
   const request = input as AccountRequest;
   switch (request.op) {
     case "status": {
+      await counter.commands.accountsSettled();
       const pending = counter.commands.pending("customer") ?? null;
       if (!pending) requireServer(counter);
       const state = pending ? counter.state : await counter.currentState();
       const { taxPolicy, cashierPolicy, shopSettings } = state ?? {};
       return {
         pending: pending && {
-          kind: (pending.command as Action).request.action.kind,
+          requestId: pending.requestId,
+          ...aboutAction((pending.command as Action).request.action),
           ...(counter.commands.canWithdraw(pending) && { canWithdraw: true }),
         },
         taxPolicy: taxPolicy ?? null,
@@ -134,6 +136,14 @@ export async function answerCatalogue(context: HostContext, command: SentProduct
 export async function addProducts(context: HostContext, commands: readonly SentProduct[]): Promise<AddedProducts> {
   requireSignedIn(context);
   return counterOf(context).commands.addProducts(commands);
+}
+
+/** By which people know a change again. */
+function aboutAction(action: Action["request"]["action"]) {
+  const { kind } = action;
+  if (kind !== "credit") return { kind };
+  const { customerName: customer, total } = action.order;
+  return { kind, sale: { customer, total } };
 }
 
 const unknownAction = () => new Refusal("This version of the program doesn't know that action.");

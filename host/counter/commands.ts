@@ -59,6 +59,8 @@ export class Commands {
   readonly #newIds = new Map<string, string>();
   /** Carried out, and told to a screen: only their notes could not be removed yet, as with a full disk. */
   readonly #told = new Set<string>();
+  /** Changes of the accounts that a screen waits for. */
+  readonly #underWay = new Set<Promise<unknown>>();
   /** Carried out, and not copied to this PC yet. */
   #uncopied: ShopAnswer[] = [];
 
@@ -77,7 +79,26 @@ export class Commands {
     throw new Refusal("Another change of this counter has to be recovered first.");
   }
 
+  /**
+   * Until each change of the accounts has its answer, or is one to recover. The window that has asked for it can be gone,
+   * and what it has sold isn't noted here before the server is reached.
+   */
+  async accountsSettled(): Promise<void> {
+    await Promise.allSettled(this.#underWay);
+  }
+
   async submit(command: AskedCommand): Promise<ShopAnswer> {
+    const answer = this.#submit(command);
+    if (command.to !== "customer") return answer;
+    this.#underWay.add(answer);
+    try {
+      return await answer;
+    } finally {
+      this.#underWay.delete(answer);
+    }
+  }
+
+  async #submit(command: AskedCommand): Promise<ShopAnswer> {
     const method = command.to;
     this.#checkFree(method);
     const pending: Omit<PendingCommand, "method"> = {

@@ -35,7 +35,8 @@ export function isStillLent(held: readonly HeldOrder[], { id, lastIn, isBorrowed
 
 const LENT_TO_OTHERS = "This order was taken up again, sold or cancelled elsewhere meanwhile. Clear the sale.";
 
-interface Holding {
+/** A sale, and how it goes on hold. */
+export interface Holding {
   bill: Omit<HeldOrder, "label" | "lastIn">;
   from: SaleFromHold;
 }
@@ -50,11 +51,16 @@ export const holdBill = shopEvent({
   plan({ bill, from }, { held = [] }) {
     const known = held.find(({ id }) => id === bill.id);
     if (!isStillLent(held, from) || known?.sentWith) return { answer: false };
-    const order = { ...bill, lastIn: from.lastIn, label: known?.label ?? `Order ${onHold(held).length + 1}` };
+    const order = orderOf({ bill, from }, held);
     if (known && stableEditJson(known) === stableEditJson(order)) return { answer: true };
     return { sets: withOrder(held, order), answer: true };
   },
 });
+
+function orderOf({ bill, from: { lastIn } }: Holding, held: readonly HeldOrder[]): HeldOrder {
+  const label = held.find(({ id }) => id === bill.id)?.label ?? `Order ${onHold(held).length + 1}`;
+  return { ...bill, lastIn, label };
+}
 
 const STILL_COPIED =
   "The shop's goods and customers are being copied to this PC anew. What is on hold can be taken up again once they are here.";
@@ -119,27 +125,81 @@ export const sellHeldBill = shopEvent({
   },
 });
 
-/** A bill on credit goes to the shop server: from now on the order is nowhere, until it is known what became of that. */
-export const sendHeldBill = shopEvent({
-  asks: (_sale: HeldSale) => LIST,
+interface SentBill {
+  /** As the sale is on hold. Who recovers the bill knows its number alone. */
+  id?: string;
+  /** The bill's number. */
+  sentWith: string;
+}
 
-  plan({ order, from }, { held = [] }) {
-    if (!isStillLent(held, from)) throw new Refusal(LENT_TO_OTHERS);
-    const known = held.find(({ id }) => id === from.id);
-    if (!known || known.sentWith === order.id) return { answer: undefined };
-    return { sets: withOrder(held, { ...known, sentWith: order.id }), answer: undefined };
+/**
+ * A sale on credit goes to the shop server. It goes on hold with it, but stands in no list until it is known what became of
+ * the bill: so it is neither sold a second time nor lost.
+ */
+export const holdSentBill = shopEvent({
+  asks: (_sale: Holding & Required<Pick<SentBill, "sentWith">>) => LIST,
+
+  plan({ sentWith, ...holding }, { held = [] }) {
+    if (!isStillLent(held, holding.from)) throw new Refusal(LENT_TO_OTHERS);
+    const known = held.find(({ id }) => id === holding.bill.id);
+    if (known?.sentWith === sentWith) return { answer: undefined };
+    // What an earlier try has left there was never on hold.
+    const before = known?.sentWith ? known.before : known;
+    return {
+      sets: withOrder(held, { ...orderOf(holding, held), sentWith, ...(before && { before }) }),
+      answer: undefined,
+    };
   },
 });
 
-/** It is known what became of a bill that went to the shop server: the order was sold with it, or is on hold again. */
-export const settleSentBill = shopEvent({
-  asks: ({ sentWith }: Required<Pick<HeldOrder, "id" | "sentWith">>) =>
-    ({ ...LIST, sold: ["pos_completed_orders", sentWith] }) as const,
+const findSent = (held: readonly HeldOrder[], { id, sentWith }: SentBill) =>
+  held.find((each) => each.sentWith === sentWith && !each.takenBy && (id === undefined || each.id === id));
 
-  plan({ id, sentWith }, { held = [], sold }) {
-    const sent = held.find((each) => each.id === id && each.sentWith === sentWith);
-    if (!sent || sent.takenBy) return { answer: undefined };
-    const { sentWith: _, ...order } = sent;
-    return { sets: withOrder(held, sold ? { ...order, takenBy: sentWith } : order), answer: undefined };
+/** The shop server has refused the bill at once. The sale is still on the screen; on hold is what was there before. */
+export const takeSentBillBack = shopEvent({
+  asks: (_sent: SentBill) => LIST,
+
+  plan(sent, { held = [] }) {
+    const order = findSent(held, sent);
+    if (!order) return { answer: undefined };
+    const sets = order.before
+      ? withOrder(held, order.before)
+      : { pos_held_orders: held.filter((each) => each !== order) };
+    return { sets, answer: undefined };
+  },
+});
+
+/** The shop server has answered that the bill is saved: the order has ended, whoever has it by now. */
+export const endSentBill = shopEvent({
+  asks: (_sent: SentBill) => LIST,
+
+  plan(sent, { held = [] }) {
+    const order = findSent(held, sent) ?? held.find(({ id }) => id === sent.id);
+    if (!order || order.takenBy) return { answer: undefined };
+    return { sets: withOrder(held, ended(order, sent.sentWith)), answer: undefined };
+  },
+});
+
+const ended = ({ sentWith: _, before: _before, ...order }: HeldOrder, takenBy: string): HeldOrder => ({
+  ...order,
+  takenBy,
+});
+
+/**
+ * No answer can come any more: whether the bill was saved is told by those of this PC. Answers so; else the sale is on hold.
+ */
+export const settleSentBill = shopEvent({
+  asks: ({ sentWith }: SentBill) =>
+    ({ ...LIST, bill: ["pos_completed_orders", sentWith], returns: { of: "pos_returns", bill: sentWith } }) as const,
+
+  plan(sent, { held = [], bill, returns = [] }) {
+    // A sale that was given up can have been saved all the same. The shop server has cancelled it then.
+    const request = bill?.serverCreditRequestId;
+    const isWithdrawn = request !== undefined && returns.some((record) => record.serverReturnRequestId === request);
+    const isSold = bill !== undefined && !isWithdrawn;
+    const order = findSent(held, sent);
+    if (!order) return { answer: isSold };
+    const { sentWith: _, before: _before, ...waiting } = order;
+    return { sets: withOrder(held, isSold ? ended(order, sent.sentWith) : waiting), answer: isSold };
   },
 });

@@ -1,3 +1,4 @@
+import { NEEDS_RECOVERY } from "../bridge/shopCommands";
 import { dateOfBill } from "../day/businessDay";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import type { Variant } from "../records/product";
@@ -56,7 +57,7 @@ export const sell = shopEvent({
       return { to: "customer", request: { op: "submit", action: { kind: "credit", order, pricing } } };
     },
     answer({ order }) {
-      if (!order) throw new Refusal("Credit sale needs recovery.");
+      if (!order) throw new Refusal("Credit sale needs recovery.", NEEDS_RECOVERY);
       return order;
     },
   },

@@ -46,6 +46,8 @@ export interface HeldOrder extends Identified {
   lastIn?: string;
   /** The bill on credit with which it went to the shop server, until it is known what became of that. */
   sentWith?: string;
+  /** What was on hold in its place before it went there: comes back if the server refuses the bill at once. */
+  before?: HeldOrder;
   /**
    * Which state of the shop its numbers are of (`mc_goods_of`): in another one they can mean other articles and another
    * customer. Empty where it went on hold while the shop was copied anew.

@@ -1,5 +1,5 @@
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
-import type { ShopAnswer, ShopCommand } from "../../../shared/bridge/shopCommands";
+import { NEEDS_RECOVERY, type ShopAnswer, type ShopCommand } from "../../../shared/bridge/shopCommands";
 import type { Questions, ShopEvent } from "../../../shared/events/event";
 import { Refusal } from "../../../shared/refusal";
 import "../bridge";
@@ -8,6 +8,7 @@ import { showFailure } from "../showFailure";
 import { showToast } from "../showToast";
 import { newsTaken } from "../store/loadStore";
 import { readAnswers, showNotices } from "../store/performEvent";
+import { isAnswerLost } from "../store/storeRequests";
 import { CatalogueEdits } from "./catalogueEdits";
 import type { PendingChange, ShopSubject } from "./shopSubjects";
 
@@ -34,6 +35,8 @@ export interface ShopLinkState extends ShopStatus {
   /** The shop server has more history than was loaded. */
   more: boolean;
   problem: string;
+  /** This PC's own program didn't answer: nobody knows what it has sent. */
+  isUnheard: boolean;
   /** The change that was pending last, on whichever screen it ended. Without an answer it was given up. */
   ended?: { requestId?: string; answer?: ShopAnswer };
 }
@@ -50,6 +53,7 @@ const SALE_WITHDRAWN =
   "Sale withdrawn. If it has reached the shop server, it is cancelled there as soon as the server answers again.";
 const CHANGE_WITHDRAWN =
   "Withdrawn. If it has reached the shop server, it counts all the same: look there before you enter it again.";
+const NOT_HEARD = "No answer came. Whether this was saved is not known yet.";
 const WITHDRAWN_MS = 12_000;
 
 type Method = Exclude<ShopSubject["method"], "catalogue">;
@@ -72,12 +76,18 @@ export async function askShop<Data>(method: Method, request: { op: string; [fiel
   return (answer.data ?? {}) as Data;
 }
 
+/** A change was sent, and nothing was heard of it since: it counts as one that has to be recovered. */
+function sayUnknown(error: unknown): never {
+  if (!isAnswerLost(error)) throw error;
+  throw new Refusal(desktopMessage(error, NOT_HEARD), NEEDS_RECOVERY);
+}
+
 /** Those of all open screens: what one of them learns of a pending change concerns the others. */
 const openLinks = new Set<ShopLink>();
 
 /** One screen's link to the shop server: what it knows of it, and one change at a time. */
 export class ShopLink {
-  #state: ShopLinkState = { ...UNKNOWN, busy: false, checked: false, more: false, problem: "" };
+  #state: ShopLinkState = { ...UNKNOWN, busy: false, checked: false, more: false, problem: "", isUnheard: false };
   readonly #listeners = new Set<() => void>();
   readonly #catalogueEdits = new CatalogueEdits();
 
@@ -105,10 +115,10 @@ export class ShopLink {
     return busy || !checked || pending !== null || more;
   }
 
-  /** What this PC has sent is known, and its outcome too. */
+  /** What this PC has sent is known, and its outcome too. With the server there, so are all bills that it has. */
   get settled(): boolean {
-    const { busy, checked, pending, problem } = this.#state;
-    return !busy && pending === null && (checked || problem !== "");
+    const { busy, checked, pending, more, problem, isUnheard } = this.#state;
+    return !busy && pending === null && !more && !isUnheard && (checked || problem !== "");
   }
 
   async #ask<Data>(op: string, fields: object = {}): Promise<Data> {
@@ -117,7 +127,7 @@ export class ShopLink {
   }
 
   async #send({ to, request }: ShopCommand): Promise<ShopAnswer> {
-    if (to !== "catalogue") return askShop<ShopAnswer>(to, request);
+    if (to !== "catalogue") return askShop<ShopAnswer>(to, request).catch(sayUnknown);
     await this.#catalogueEdits.send(request);
     return {};
   }
@@ -125,7 +135,11 @@ export class ShopLink {
   async #readStatus(): Promise<void> {
     const status = { ...UNKNOWN, ...(await this.#ask<Partial<ShopStatus>>("status")) };
     this.#tellAll(status);
-    this.#change({ checked: true, problem: "" });
+    this.#change({ checked: true, problem: "", isUnheard: false });
+  }
+
+  #fail(error: unknown, otherwise: string): void {
+    this.#change({ checked: false, problem: desktopMessage(error, otherwise), isUnheard: isAnswerLost(error) });
   }
 
   /** What concerns every open screen that changes the same records. */
@@ -139,7 +153,7 @@ export class ShopLink {
     try {
       await this.#readStatus();
     } catch (error) {
-      this.#change({ checked: false, problem: desktopMessage(error, this.subject.words.statusFailed) });
+      this.#fail(error, this.subject.words.statusFailed);
     }
     this.#change({ busy: false });
   }
@@ -155,7 +169,7 @@ export class ShopLink {
         await this.#readStatus();
       }
     } catch (error) {
-      this.#change({ checked: false, problem: desktopMessage(error, this.subject.words.refreshFailed) });
+      this.#fail(error, this.subject.words.refreshFailed);
     }
     this.#change({ busy: false });
   };
@@ -225,7 +239,7 @@ export class ShopLink {
       await newsTaken();
       showNotices(answer.notices);
       recovered(answer);
-      this.#tellAll({ ended: { requestId: answer.requestId, answer } });
+      this.#tellAll({ ended: { requestId: pending?.requestId ?? answer.requestId, answer } });
       showToast.success(words.recovered);
       const outcome = pending && words.outcome?.(pending, answer);
       if (outcome) showToast.todo(outcome, { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);

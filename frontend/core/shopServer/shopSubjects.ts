@@ -7,6 +7,8 @@ import { rupees } from "../text/rupees";
 export interface PendingChange extends Partial<PendingStockCommand> {
   /** Of accounts and settings. */
   kind?: ShopAction["kind"];
+  /** Of a sale on credit: whose it is, and what it comes to. */
+  sale?: { customer?: string; total: number };
   /** Of purchases and suppliers. */
   invoice?: string;
 }
@@ -61,8 +63,13 @@ const CHANGES: Readonly<Record<ShopAction["kind"], string>> = {
   cashierPolicy: "permissions change",
 };
 
+/** By which the cashier knows whose goods not to scan again. */
+const soldTo = ({ customer = "a customer", total }: NonNullable<PendingChange["sale"]>): string =>
+  ` to ${customer} for ${rupees(total)}`;
+
 const ACCOUNT_WORDS: ShopSubject["words"] = {
-  pending: ({ kind }) => `A shop ${kind ? CHANGES[kind] : "change"} needs recovery before another change.`,
+  pending: ({ kind, sale }) =>
+    `A shop ${kind ? CHANGES[kind] : "change"}${sale ? soldTo(sale) : ""} needs recovery before another change.`,
   checking: "Checking shop records…",
   more: "Load remaining shop history to finish refreshing.",
   linked: "Customer accounts use the shared shop server.",

@@ -459,32 +459,37 @@ test("a full disk saves nothing, and the sale can be tried again", async () => {
   expect([sales(shop).length, stocks(shop)]).toEqual([1, [9]]);
 });
 
-test("a held order is nowhere while its credit bill is at the shop server, and on hold again if that refuses it", async () => {
-  const { shop, sale } = await openCounter([{ stock: 5, price: 290 }], {
-    pos_held_orders: [{ id: "H-1", label: "Order 1", lastIn: "here" }],
-  });
-  const fromHold = { id: "H-1", lastIn: "here", isBorrowed: true };
-  const waiting = () => onHold(shop.value("pos_held_orders") as HeldOrder[]).length;
-  const sellAt = async (answer: (order: SaleOrder) => SaleOrder) => {
-    const before = waiting();
-    let meanwhile: number | undefined;
+test("a sale on credit is in no list while its bill is at the shop server, and whatever comes of it, its goods are in one place", async () => {
+  const { shop, sale } = await openCounter([{ stock: 5, price: 290 }]);
+  const held = () => (shop.value("pos_held_orders") ?? []) as HeldOrder[];
+  const before = { id: "H-1", label: "Order 1", lastIn: "here", time: "", discountInput: "" } as HeldOrder;
+  const sellAt = async (isBorrowed: boolean, answer: (order: SaleOrder) => SaleOrder) => {
+    shop.changeOutside({ pos_held_orders: isBorrowed ? [before] : [] });
+    const { lastIn: _, label: _label, ...bill } = { ...before, items: sale.cart, discountInput: "20" };
+    const asHeld = () => ({ bill, from: { id: "H-1", lastIn: "here", isBorrowed } });
+    let sentAs: HeldOrder[] = [];
     const perform = async (_event: unknown, { order }: { order: SaleOrder }) => {
-      meanwhile = waiting();
+      sentAs = held();
+      // Another window has had it meanwhile.
+      shop.changeOutside({ pos_held_orders: sentAs.map((each) => ({ ...each, lastIn: "there" })) });
       return answer(order);
     };
     const link = { perform, pending: null, blocked: false, taxPolicy: null, counterId: "1" } as unknown as ShopLink;
-    await completeSale({ ...sale, account: ACCOUNT, fromHold }, { ...SELLER, shop: link }).catch(() => undefined);
-    return [before, meanwhile, waiting()];
+    await completeSale({ ...sale, account: ACCOUNT, asHeld }, { ...SELLER, shop: link }).catch(() => undefined);
+    expect([sentAs, onHold(sentAs)]).toEqual([[expect.objectContaining({ discountInput: "20" })], []]);
   };
   const refuse = (code?: string) => () => {
     throw new Refusal("No.", code);
   };
-  expect(await sellAt(refuse())).toEqual([1, 0, 1]);
-  expect(await sellAt(refuse("OUTCOME_UNKNOWN"))).toEqual([1, 0, 0]);
-  const stored = (order: SaleOrder) => {
-    shop.changeOutside({ pos_completed_orders: [order] });
-    return order;
-  };
-  expect(await sellAt(stored)).toEqual([0, 0, 0]);
-  expect(shop.value("pos_held_orders")).toMatchObject([{ takenBy: sales(shop)[0]?.id }]);
+  await sellAt(false, refuse());
+  expect(held()).toEqual([]);
+  await sellAt(true, refuse());
+  expect(held()).toEqual([before]);
+  for (const isBorrowed of [false, true]) {
+    await sellAt(isBorrowed, refuse("OUTCOME_UNKNOWN"));
+    expect([held().length, onHold(held())]).toEqual([1, []]);
+    // The answer is enough: the bill itself may come to this PC later.
+    await sellAt(isBorrowed, (order) => order);
+    expect(held()).toMatchObject([{ takenBy: expect.stringMatching(/^INV-/) }]);
+  }
 });

@@ -1,6 +1,12 @@
 import { NEEDS_RECOVERY } from "../../../shared/bridge/shopCommands";
 import { withTime } from "../../../shared/day/recordTime";
-import { type SaleFromHold, sellHeldBill, sendHeldBill, settleSentBill } from "../../../shared/events/heldBills";
+import {
+  endSentBill,
+  type Holding,
+  holdSentBill,
+  sellHeldBill,
+  takeSentBillBack,
+} from "../../../shared/events/heldBills";
 import { sell } from "../../../shared/events/sale";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
@@ -13,10 +19,9 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getGodownSettings, getTaxRatePercent, isFbrEnabled } from "../../core/settings";
 import { performEvent, Unconfirmed } from "../../core/store/performEvent";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
-import { isAnswerLost } from "../../core/store/storeRequests";
 import { checkSale } from "./checkSale";
 import { nextInvoiceNumberAsync } from "./invoiceNumber";
-import type { SaleToComplete, Seller } from "./saleToComplete";
+import type { SaleToComplete, Seller, ShopLink } from "./saleToComplete";
 
 /** The sale of which nobody knows yet whether it was saved. One for the window: it outlives a visit to another screen. */
 let unconfirmed: { invoice: string; sale: string } | undefined;
@@ -41,6 +46,9 @@ export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: numb
 export async function completeSale(sale: SaleToComplete, seller: Seller): Promise<TimedSale> {
   const { taxRate, ...figures } = saleFigures(sale);
   validateOrderDiscount(sale.discountInput, figures.subtotal);
+  // For cash the shop sells on while its server can't be reached; a sale on credit is saved where the accounts are. It is
+  // noted as it stands now: who is chosen from here on can be the next customer.
+  const asHeld = seller.shop && sale.account?.credit ? sale.asHeld() : undefined;
   const saved = await findUnconfirmed(sale);
   if (saved) return saved;
 
@@ -75,18 +83,13 @@ export async function completeSale(sale: SaleToComplete, seller: Seller): Promis
     },
     new Date(),
   );
-  return withTime(await save({ ...order, checkoutFingerprint: await checkoutFingerprint(order) }, sale, seller));
+  const bill = { ...order, checkoutFingerprint: await checkoutFingerprint(order) };
+  const { shop } = seller;
+  return withTime(await (shop && asHeld ? sellInShop(bill, sale, shop, asHeld) : sellHere(bill, sale)));
 }
 
-async function save(order: SaleOrder, sale: SaleToComplete, { shop }: Seller): Promise<SaleOrder> {
+async function sellHere(order: SaleOrder, sale: SaleToComplete): Promise<SaleOrder> {
   const { fromHold: from } = sale;
-  // For cash the shop sells on while its server can't be reached; a sale on credit is saved where the accounts are.
-  if (shop && order.khata) {
-    const { hasTax: taxEnabled, wholesale } = sale;
-    const pricing = shop.taxPolicy && { policyRevision: shop.taxPolicy.revision, taxEnabled, wholesale };
-    const sold = () => shop.perform(sell, { order, pricing: pricing ?? undefined });
-    return from ? sendFromHold(order, from, sold) : sold();
-  }
   try {
     return await (from ? performEvent(sellHeldBill, { order, from }) : performEvent(sell, { order }));
   } catch (error) {
@@ -96,18 +99,25 @@ async function save(order: SaleOrder, sale: SaleToComplete, { shop }: Seller): P
   }
 }
 
-/** A held order ends before its bill goes to the shop server, and is back should the server refuse it. */
-async function sendFromHold(order: SaleOrder, from: SaleFromHold, send: () => Promise<SaleOrder>): Promise<SaleOrder> {
-  await performEvent(sendHeldBill, { order, from });
-  // Where this fails, the screen settles it later.
-  const settle = () => performEvent(settleSentBill, { id: from.id, sentWith: order.id }).catch(() => undefined);
+/** Whether a sale on credit has left for the shop server, and nobody knows yet what became of it. */
+export const isUnderWay = (error: unknown): boolean => error instanceof Refusal && error.code === NEEDS_RECOVERY;
+
+/** The sale is on hold from the moment its bill is sent. What becomes of it there is settled later where it fails here. */
+async function sellInShop(
+  order: SaleOrder,
+  { hasTax: taxEnabled, wholesale }: SaleToComplete,
+  { perform, taxPolicy }: ShopLink,
+  asHeld: Holding,
+): Promise<SaleOrder> {
+  const pricing = taxPolicy ? { policyRevision: taxPolicy.revision, taxEnabled, wholesale } : undefined;
+  const sent = { id: asHeld.bill.id, sentWith: order.id };
+  await performEvent(holdSentBill, { ...asHeld, sentWith: order.id });
   try {
-    const sold = await send();
-    await settle();
+    const sold = await perform(sell, { order, pricing });
+    await performEvent(endSentBill, sent).catch(() => undefined);
     return sold;
   } catch (error) {
-    const isOpen = isAnswerLost(error) || (error instanceof Refusal && error.code === NEEDS_RECOVERY);
-    if (!isOpen) await settle();
+    if (!isUnderWay(error)) await performEvent(takeSentBillBack, sent).catch(() => undefined);
     throw error;
   }
 }

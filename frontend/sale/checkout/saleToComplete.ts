@@ -1,4 +1,4 @@
-import type { SaleFromHold } from "../../../shared/events/heldBills";
+import type { Holding, SaleFromHold } from "../../../shared/events/heldBills";
 import type { SaleToBill } from "../../../shared/sale/saleToBill";
 import type { CatalogueItem } from "../../catalogue";
 import type { Shop } from "../../core/shopServer/useShop";
@@ -13,6 +13,8 @@ export interface SaleToComplete extends SaleToBill {
   addingCustomer?: SaleDraft["addingCustomer"];
   /** Absent for a sale that nobody has ever put on hold. */
   fromHold?: SaleFromHold;
+  /** The sale as it would go on hold at this moment. */
+  asHeld(): Holding;
   products: readonly CatalogueItem[];
 }
 

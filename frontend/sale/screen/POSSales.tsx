@@ -17,6 +17,7 @@ import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
 import { clearSale } from "../held/clearSale";
 import { fromHold } from "../held/fromHold";
+import { heldOrderOf } from "../held/heldOrders";
 import { useHeldBills } from "../held/useHeldBills";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { useSettledBills } from "../held/useSettledBills";
@@ -73,7 +74,7 @@ export function POSSales() {
     emptySale();
   };
 
-  const shop = useRecoveredSale({ sale, isEditing, exchanging, emptySale: endSale, showReceipt });
+  const shop = useRecoveredSale({ sale, exchanging, emptySale: endSale, showReceipt });
   const setTaxed = useTaxSwitch(sale, shop);
   const checkout = useCheckout({
     permissions,
@@ -94,6 +95,10 @@ export function POSSales() {
       formerCustomer: sale.get("formerCustomer"),
       addingCustomer: sale.get("addingCustomer"),
       ...(sale.get("heldId") && { fromHold: fromHold(sale) }),
+      asHeld() {
+        const bill = heldOrderOf(sale, { customer, exchanging }, new Date());
+        return { bill: { ...bill, leftBy: { id: String(user?.id), name: cashier } }, from: fromHold(sale) };
+      },
       products,
     }),
     exchanging,
@@ -127,7 +132,7 @@ export function POSSales() {
     sayMissing,
     dismissUndo: undo.dismiss,
   });
-  useSettledBills({ shop, isSaving });
+  useSettledBills({ shop, sale, isSaving });
   const lines = cartOperations({
     sale,
     products,

@@ -12,7 +12,7 @@ import { rupees } from "../../core/text/rupees";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
 import { Question } from "../checkout/checkSale";
-import { completeSale, saleAsText, saleFigures } from "../checkout/completeSale";
+import { completeSale, isUnderWay, saleAsText, saleFigures } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { renewSale } from "../draft/renewSale";
@@ -147,7 +147,9 @@ export function useCheckout(inputs: Inputs): Checkout {
       else if (error instanceof Question) showToast.question(error.message, error.tone);
       else showRefusal(error, "Sale could not be saved.");
       if (error instanceof PrescriptionMissing) focusPatient();
-      putSearchBack();
+      // What may be sold can't be sold again: whatever comes from now on is the next sale.
+      if (isUnderWay(error)) clearSale(sale);
+      else putSearchBack();
       // It may have been used elsewhere meanwhile.
       if (sale.exchange) exchanging.refresh();
       return;

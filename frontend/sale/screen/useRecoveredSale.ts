@@ -1,21 +1,22 @@
 import { useEffect, useEffectEvent } from "react";
 import { withTime } from "../../../shared/day/recordTime";
-import type { CartLine } from "../../../shared/records/sale";
+import { endSentBill } from "../../../shared/events/heldBills";
 import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import { type Shop, useShop } from "../../core/shopServer/useShop";
+import { performEvent } from "../../core/store/performEvent";
 import { useWorkTabActive } from "../../kit";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import type { SaleNow } from "../draft/saleDraft";
 
-interface Inputs extends Pick<SaleScreen, "isEditing" | "exchanging"> {
+interface Inputs extends Pick<SaleScreen, "exchanging"> {
   sale: SaleNow;
   emptySale(): void;
   showReceipt(order: TimedSale): void;
 }
 
-/** The shop's accounts. A sale whose answer had been lost is taken off the screen once it turns out to be saved. */
-export function useRecoveredSale({ sale, isEditing, exchanging, emptySale, showReceipt }: Inputs): Shop {
+/** The shop's accounts. What was recovered shows its receipt; whatever is on the screen since stays, but for its own edit. */
+export function useRecoveredSale({ sale, exchanging, emptySale, showReceipt }: Inputs): Shop {
   const { isShared } = useAuth();
   const isActive = useWorkTabActive();
 
@@ -33,15 +34,10 @@ export function useRecoveredSale({ sale, isEditing, exchanging, emptySale, showR
     recovered({ order }) {
       findExchange();
       if (!order) return;
+      // Before anybody looks into this PC's own bills, which may not have it yet.
+      performEvent(endSentBill, { sentWith: order.id }).catch(() => undefined);
       showReceipt(withTime(order));
-      // The next customer's goods may be in the cart by now.
-      if (isEditing || hasSameLines(order.items, sale.get("cart"))) emptySale();
+      if (sale.get("billEditing")?.order.id === order.id) emptySale();
     },
   });
 }
-
-type Line = Pick<CartLine, "cartId" | "quantity">;
-
-const hasSameLines = (sold: readonly Line[], cart: readonly Line[]): boolean =>
-  sold.length === cart.length &&
-  sold.every(({ cartId, quantity }, place) => cart[place]?.cartId === cartId && cart[place]?.quantity === quantity);

@@ -15,5 +15,8 @@ export const cashSale = (
   hasTax: false,
   paymentMethod: "Cash",
   exchange: null,
+  asHeld() {
+    throw new Error("Only a sale on credit in a shop of several PCs is noted.");
+  },
   ...more,
 });
