@@ -1,4 +1,5 @@
 import { itemFields } from "../../shared/catalogue/itemFields";
+import { howMany } from "../../shared/money/grouped";
 import { rupees } from "../../shared/money/rupees";
 import type { StoredRecord } from "../../shared/records/common";
 import type { ProductHeader, Variant } from "../../shared/records/product";
@@ -8,6 +9,7 @@ import type { HostContext } from "../context";
 import { isAllOwn } from "../database/place";
 import { askPanel } from "../shopServer/program/askProgram";
 import { hasOldestBill } from "./compareBills";
+import { findLost, type Lost } from "./lostRecords";
 import type { ServerLink } from "./serverLink";
 
 type Database = HostContext["database"];
@@ -28,7 +30,6 @@ const recordsIn = <Row = StoredRecord>(database: Database, key: StorageKey) =>
 /** The server PC may have sold for years, or its owner have entered a new shop's goods before the server was ready. */
 const BRING_IN =
   " To have everything in the shop, cancel and bring in what this PC has: Settings → System, “Bring existing shop data”, “Preview data prepared in Data Import”.";
-const ENTER_AGAIN = " After connecting, enter these changes again.";
 
 interface Comparison {
   /** The records here are those of the server's shop, if from another day. */
@@ -55,11 +56,11 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
   if (!isSameShop) {
     return { isSameShop, question: whatStays(database, strangers) + (isShopEmpty && isServer ? BRING_IN : "") };
   }
-  const changes = isServer && whatIsOlder(differences);
+  const changes = isServer && whatIsMissing(differences, await findLost(context, link, true));
   if (!changes) return { isSameShop };
   // With the backup of a shared shop alone, the open days of its other counters come in.
   const canBringIn = isShopEmpty || (note("shop") === undefined && (await canMakeRoom(context)));
-  return { isSameShop, question: changes + (canBringIn ? BRING_IN : ENTER_AGAIN) };
+  return { isSameShop, question: changes + (canBringIn ? BRING_IN : "") };
 }
 
 const canMakeRoom = async (context: HostContext) =>
@@ -76,16 +77,21 @@ function whatStays(database: Database, strangers: readonly string[]): string {
 }
 
 /** For records of this very shop, which was brought in before some of them were entered or changed. */
-function whatIsOlder({ strangers, packs, repriced }: Differences): string | undefined {
+function whatIsMissing({ strangers, packs, repriced }: Differences, { records, bills }: Lost): string | undefined {
   const lacking = [...strangers, ...packs];
-  const found = [
-    ...(lacking.length > 0 ? [notInShop(lacking)] : []),
-    ...(repriced.length > 0
-      ? [`${listed(repriced)} ${repriced.length === 1 ? "has" : "have"} another price there than on this PC.`]
-      : []),
-  ];
+  const found: string[] = [];
+  if (lacking.length > 0) found.push(notInShop(lacking));
+  if (repriced.length > 0) {
+    found.push(`${listed(repriced)} ${repriced.length === 1 ? "has" : "have"} another price there than on this PC.`);
+  }
+  // The others come in by themselves.
+  const others = records.length - bills.length;
+  if (others > 0) {
+    const entries = howMany(others, "entry", "entries");
+    found.push(`The shop also lacks ${entries} of this PC, such as bills on credit, payments and purchases.`);
+  }
   if (found.length === 0) return undefined;
-  return `${found.join(" ")} If you go on, the shop's goods and prices stay as they are there. The cash bills of this PC come in.`;
+  return `${found.join(" ")} If you go on, its cash bills come in; enter everything else again after connecting.`;
 }
 
 const notInShop = (names: readonly string[]) =>

@@ -58,10 +58,13 @@ const lackingAt =
   async (list, ids) =>
     ids.length > 0 ? (await link.ask("lacking", { list, ids })).ids : [];
 
-export async function findLost({ database }: Pick<HostContext, "database">, link: ServerLink): Promise<Lost> {
+export async function findLost(
+  { database }: Pick<HostContext, "database">,
+  link: ServerLink,
+  isJoining = isAllOwn({ database }),
+): Promise<Lost> {
   const { idsAfter, pending, note } = database.queries.counterWork;
   const counterId = note("state")?.counterId ?? null;
-  const isJoining = isAllOwn({ database });
   const drawer = new Map<string, LostRecord["drawer"]>();
   const lacking = lackingAt(link);
   const nameOf = ({ party, partyId }: LedgerEntry) =>

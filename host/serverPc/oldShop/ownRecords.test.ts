@@ -59,6 +59,7 @@ test("a server PC that has brought in what it has goes on with its open day, and
     ...{ pos_products: [SOAP], pos_variants: [packOf(SOAP)], pos_business_day: dayOf(1) },
     pos_completed_orders: [bill("INV-2", 1), bill("INV-1", 9)],
     pos_cash_txns: [{ id: "C1", date: dayOf(1), direction: "in", method: "cash", head: "Change", amount: 50 }],
+    pos_day_openings: { [dayOf(1)]: "500" },
   });
   database.set("backup_path", chosen);
   await steps.setUpServer();
@@ -72,6 +73,7 @@ test("a server PC that has brought in what it has goes on with its open day, and
   await expect.poll(() => database.queries.counterWork.counts()).toEqual({ waiting: 0, refused: 0 });
   await expect.poll(() => readList(database, "pos_variants")).toMatchObject([{ stock: 11 }]);
   expect(database.get("pos_business_day")).toBe(JSON.stringify(dayOf(1)));
+  expect(database.get("pos_day_openings")).toBe(JSON.stringify({ [dayOf(1)]: "500" }));
   expect(await closeDay(context, dayOf(0))).toMatchObject({ counted: 330, difference: 0 });
 });
 
@@ -88,6 +90,7 @@ async function openWithOldBackup() {
   enter(context, {
     ...{ pos_products: [SOAP, SUGAR], pos_variants: [packOf(SOAP, 150), packOf(SUGAR)], pos_business_day: dayOf(0) },
     pos_completed_orders: [bill("INV-4", 0, SUGAR), bill("INV-3", 0), bill("INV-2", 8), bill("INV-1", 9)],
+    pos_expenses: [{ id: "E1", date: dayOf(0), category: "Tea", amount: 30, paymentMethod: "Cash", description: "" }],
   });
   context.database.set("backup_path", chosen);
   await pc.setUpServer();
@@ -97,7 +100,7 @@ async function openWithOldBackup() {
 }
 
 const OLDER =
-  /^“Sugar” of this PC is not in the shop database\. “Soap” has another price there than on this PC\..*bring in what this PC has/;
+  /^“Sugar” of this PC is not in the shop database\. “Soap” has another price there than on this PC\. The shop also lacks 1 entry .*bring in what this PC has/;
 
 test("one new article keeps no bill of a server PC out of its shop, also where the program ends in the middle", async () => {
   const { context, database, ask, ...steps } = await openWithOldBackup();
@@ -107,7 +110,7 @@ test("one new article keeps no bill of a server PC out of its shop, also where t
   onTestFinished(() => other.stop().then(other.remove));
   await ask("server", { op: "counterCreate", name: "Counter 2" });
   await steps.pair(other, "Counter 2");
-  await expect(ask("pairing", { op: "check" })).rejects.toThrow(/After connecting, enter these changes again\.$/);
+  await expect(ask("pairing", { op: "check" })).rejects.toThrow(/enter everything else again after connecting\.$/);
 
   const { link } = counterOf(context);
   const asked = link.ask.bind(link);
@@ -135,7 +138,7 @@ test("one new article keeps no bill of a server PC out of its shop, also where t
   expect(bills.map(({ mirrored = false }) => mirrored)).toEqual([true, true, false, false]);
   // Nobody is told to enter any of them again.
   await sessionMethods.login(next, { ...OWNER, role: "admin" });
-  expect(await counter.ask("reviews", {})).toMatchObject({ keptApart: [] });
+  expect(await counter.ask("reviews", {})).toMatchObject({ keptApart: [{ records: [{ id: "E1" }] }] });
 });
 
 test("whoever brings in what the server PC has once more finds everything in the shop", async () => {
@@ -156,6 +159,7 @@ test("whoever brings in what the server PC has once more finds everything in the
   await expect
     .poll(() => readList(database, "pos_variants"))
     .toMatchObject([{ price: 150 }, { productId: SUGAR.id, stock: 11 }]);
+  await expect.poll(() => readList(database, "pos_expenses")).toMatchObject([{ id: "E1", counterId: "Main PC" }]);
 });
 
 test("what was brought in on trial stays out of the shop that takes its place", async () => {
