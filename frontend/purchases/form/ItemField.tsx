@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { SearchSelect } from "../../kit";
 import type { EntryLine } from "./purchaseEntry";
-import { goodsTitle, type PurchaseGoods, productLabel } from "./purchaseGoods";
+import { newUnitLabel, type PurchaseGoods, productLabel } from "./purchaseGoods";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 interface Props {
@@ -48,6 +48,6 @@ function itemText({ productId, name, sku, batch, isNewUnit }: EntryLine, goods: 
   // None of its batches is meant, and each can still be picked.
   if (batch?.isNeeded) return name;
   const item = goods.item(productId);
-  if (item) return isNewUnit ? goodsTitle(item) : productLabel(item);
+  if (item) return isNewUnit ? newUnitLabel(item) : productLabel(item);
   return productId === null ? name : `${name} (Barcode: ${sku})`;
 }

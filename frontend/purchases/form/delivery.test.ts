@@ -104,7 +104,8 @@ test.each<[string, Delivery, Expected]>([
   const chosen = selectPurchaseProduct(emptyLine(), picks === undefined ? "goods" : choice(picks), goods);
   expect([chosen.productId, Boolean(chosen.batch)]).toEqual([expected.into, Boolean(expected.opensFields)]);
   // Who types a part of its name and presses Enter gets the first one of the list.
-  if (picks === undefined) expect(goods.choices[0]?.value).toBe(choice(expected.into));
+  const first = selectPurchaseProduct(emptyLine(), goods.choices[0]?.value ?? "", goods);
+  if (picks === undefined) expect([first.productId, first.isNewUnit]).toEqual([expected.into, chosen.isNewUnit]);
 
   const typed = imei ? { serials: imei } : { batch: { batchNo: "", expiry: inDays(expires ?? 0) } };
   const line = { ...chosen, ...typed };

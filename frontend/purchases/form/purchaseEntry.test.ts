@@ -124,10 +124,16 @@ test("a phone's name and the barcode of its box mean new ones, its IMEI and its 
     return [productId, isNewUnit];
   };
   expect(typed("Galaxy A15")).toEqual([null, false]);
-  expect(typed("galaxy a15 (black)")).toEqual([2, true]);
+  const [black = "", newest = "", older = "", blue = ""] = phones.choices.map(({ value }) => value);
+  expect([black, newest, older, blue].map(typed)).toEqual([
+    [2, true],
+    [2, false],
+    [1, false],
+    [3, true],
+  ]);
+  expect(blue).toBe("Galaxy A15 (Blue): new, by IMEI / serial");
   expect(typed("8806095")).toEqual([1, true]);
   expect(typed("111")).toEqual([1, false]);
-  expect(typed(phones.choices[1]?.value ?? "")).toEqual([1, false]);
   // Whoever orders more of it has pressed at one that is sold.
   expect(newEntry("2025-03-10", "7", phones.item(1)).items).toMatchObject([{ productId: 1, isNewUnit: true }]);
   const scans = ["8806095", "111", "8806095"].map((code) => scannedLine(code, phones));

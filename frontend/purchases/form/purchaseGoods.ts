@@ -22,7 +22,10 @@ export interface FoundGoods {
 
 /** The catalogue as a purchase looks things up in it. */
 export interface PurchaseGoods {
-  /** What can be received, by the text that an item is chosen with. Of its batches, the one to fill comes first. */
+  /**
+   * What can be received, by the text that an item is chosen with. Of its batches, the one to fill comes first; of phones
+   * and the like the new ones.
+   */
   choices: readonly Choice[];
   /** What a text means: the whole text of a choice, a code, or the name of a single item. */
   find(text: string): FoundGoods | undefined;
@@ -33,9 +36,9 @@ export interface PurchaseGoods {
   toFill(item: CatalogueItem): CatalogueItem;
 }
 
-/** "Galaxy A15 (Black)": the goods, whichever of their batches or units it is. */
-export const goodsTitle = ({ name, size, color, baseLabel }: CatalogueItem): string =>
-  itemTitle({ name, size, color, variantLabel: baseLabel });
+/** "Galaxy A15 (Black): new, by IMEI / serial" */
+export const newUnitLabel = ({ name, size, color, baseLabel }: CatalogueItem): string =>
+  `${itemTitle({ name, size, color, variantLabel: baseLabel })}: new, by IMEI / serial`;
 
 type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku" | "barcode">;
 
@@ -47,17 +50,21 @@ export function productLabel({ name, size, variantLabel, color, sku, barcode }: 
   return `${name}${about && ` — ${about}`} (Barcode: ${sku})${packet}`;
 }
 
-const choices = new WeakMap<CatalogueItem, Choice>();
-
 /** A sale gives a new list in which nearly all items are the old ones: their texts are made once. */
-function choiceOf(item: CatalogueItem): Choice {
-  const known = choices.get(item);
-  if (known) return known;
-  const label = productLabel(item);
-  const choice = { value: label, label, tail: label.length - item.name.length };
-  choices.set(item, choice);
-  return choice;
+function choicesBy(labelOf: (item: CatalogueItem) => string): (item: CatalogueItem) => Choice {
+  const choices = new WeakMap<CatalogueItem, Choice>();
+  return (item) => {
+    const known = choices.get(item);
+    if (known) return known;
+    const label = labelOf(item);
+    const choice = { value: label, label, tail: label.length - item.name.length };
+    choices.set(item, choice);
+    return choice;
+  };
 }
+
+const choiceOf = choicesBy(productLabel);
+const newUnitOf = choicesBy(newUnitLabel);
 
 /** An item that nobody has picked from its batches. */
 export const unpicked = (item: CatalogueItem, weighed?: number): FoundGoods => ({
@@ -85,6 +92,8 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   const live = articles.flat();
   const byId = new Map(products.map((item) => [item.id, item]));
   const byChoice = new Map(live.toReversed().map((item) => [choiceOf(item).value, item]));
+  const models = articles.map(([first]) => first).filter(({ serial }) => serial);
+  const byNewUnit = new Map(models.toReversed().map((item) => [newUnitOf(item).value, item]));
   let byName: Map<string, CatalogueItem | undefined> | undefined;
 
   const named = (key: string) => {
@@ -99,26 +108,31 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     return isNumberOf(key, item) ? picked(item) : unpicked(item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
   };
   return {
-    choices: live.map(choiceOf),
+    choices: articles.flatMap((rows) => {
+      const [first] = rows;
+      const isModel = first.serial !== undefined && byNewUnit.get(newUnitOf(first).value) === first;
+      return [...(isModel ? [newUnitOf(first)] : []), ...rows.map(choiceOf)];
+    }),
     find(text) {
       const key = normalizeSearch(text);
       const item = byChoice.get(text);
       if (item) return picked(item);
+      const model = byNewUnit.get(text);
+      if (model) return unpicked(model);
       return key ? (coded(key) ?? named(key)) : undefined;
     },
-    isChoice: (text) => byChoice.has(text),
+    isChoice: (text) => byChoice.has(text) || byNewUnit.has(text),
     item: (id) => (id === null ? undefined : byId.get(id)),
     toFill: (item) => packToFill(packsLike(item, itemsOfProduct(products, item.headerId))) ?? item,
   };
 }
 
-/** A name that several items have means none of them; with the colour and the size it can mean one. */
+/** A name that several items have means none of them. */
 function itemsByName(items: readonly CatalogueItem[]): Map<string, CatalogueItem | undefined> {
   const byName = new Map<string, CatalogueItem | undefined>();
   for (const item of items) {
-    for (const key of new Set([item.name, goodsTitle(item)].map(normalizeSearch))) {
-      byName.set(key, byName.has(key) ? undefined : item);
-    }
+    const key = normalizeSearch(item.name);
+    byName.set(key, byName.has(key) ? undefined : item);
   }
   return byName;
 }

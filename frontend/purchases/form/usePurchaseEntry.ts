@@ -146,13 +146,14 @@ function withItem({ entry, next, problems }: State, key: string, text: string, g
   const isNext = key === next.key;
   const items = isNext ? [...entry.items, next] : entry.items;
   const changed = items.map((line) => (line.key === key ? selectPurchaseProduct(line, text, goods) : line));
+  const asksForNumbers = entry.status === "Received" && changed.find((line) => line.key === key)?.isNewUnit;
   const isCleared = !text.trim() && changed.length > 1 && changed.at(-1)?.key === key;
   return {
     // A last line whose item was taken out again waits for the next one.
     entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
     next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
     problems: text.trim() ? { ...problems, items: null } : problems,
-    // Who has chosen an item goes on with its quantity.
-    ...(goods.isChoice(text) && { place: { key, field: "qty" as const } }),
+    // Who has chosen an item goes on with its quantity, or the number of each.
+    ...(goods.isChoice(text) && { place: { key, field: asksForNumbers ? ("serials" as const) : ("qty" as const) } }),
   };
 }
