@@ -8,7 +8,7 @@ import { lastToExpire, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
 import { isSamePack, NOT_COMPARED } from "../itemFields";
 import { addTo } from "./addTo";
-import { BatchIndex, namedBy, namesOther, withoutOtherDay } from "./batchIndex";
+import { BatchIndex, namesOther, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { type RowFields, SIZE_KEYS, sizeAttributeKey, VARIANT_ATTR } from "./productFields";
@@ -19,7 +19,7 @@ export interface RowMeaning {
   saved?: Variant;
   /** Whether only its code is the row's, one of those that each shop gives by itself: then it is another article. */
   isOtherName?: boolean;
-  /** Whether the shop has a namesake with the same digits after zeros: of two such rows nobody knows which is which. */
+  /** Whether others of the shop have its code, too, or the same digits after zeros: of two such rows nobody knows which is which. */
   hasTwin?: boolean;
   /** Whether it says how large the goods are, and the shop doesn't yet. */
   isUnsized?: boolean;
@@ -133,7 +133,7 @@ export class SavedProducts {
     const inBox = this.#byBox.get(code);
     if (inBox) {
       const named = inBox.filter(isNamed);
-      if (named[0]) return this.#amongBoxed(named, fields);
+      if (named[0]) return { ...this.#amongBoxed(named, fields), hasTwin: true };
       return { ...this.#amongBoxed(inBox, fields), ...(!MAKERS_CODE.test(code) && { isOtherName: true }) };
     }
     const alike = spoilt.filter(isNamed);
@@ -167,10 +167,13 @@ export class SavedProducts {
 
   /** The batch that a row means by the barcode of its box. Sizes can share one, and by mistake two products. */
   #amongBoxed(packs: readonly Variant[], fields: RowFields): RowMeaning {
+    const known = this.#amongAlike(packs, fields);
+    if (known && !known.doubt) return known;
     const options = Object.fromEntries(
       Object.entries(fields).filter(([key]) => !NOT_COMPARED.has(key.replace(VARIANT_ATTR, ""))),
     );
-    const fitting = isOneItem(packs) ? packs : this.#withSameOptions(packs, options, isMade);
+    // Of a batch that isn't there, the others know the price.
+    const fitting = this.#withSameOptions(packs, options, (cell) => (stored) => !stored || isOpen(cell)(stored));
     if (fitting[0] && isOneItem(fitting)) return anyOf(fitting);
     const issue = `The shop has barcode ${fields.sku} on the boxes of several articles. Write name and size as they are there, or the article's own code`;
     return { doubt: { issue, variants: packs } };
@@ -202,8 +205,7 @@ export class SavedProducts {
         (variant) => fields.brand === undefined || fits(fields.brand)(this.productOf(variant)?.brand ?? ""),
       );
       if (found.length === 1) return { saved: found[0] };
-      if (found.length > 1 && isOneItem(found) && namedBy(fields).length === 0) return anyOf(found);
-      if (found.length > 1) return severalFit(found, fields);
+      if (found.length > 1) return isOneItem(found) ? anyOf(found) : severalFit(found, fields);
     }
     return undefined;
   }
@@ -241,7 +243,7 @@ const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
 const anyOf = (batches: readonly Variant[]): RowMeaning => ({
   saved: lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))
     ?.variant,
-  isAnyBatch: batches.length > 1,
+  isAnyBatch: true,
 });
 
 function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {

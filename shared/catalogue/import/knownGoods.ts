@@ -41,17 +41,17 @@ export class KnownGoods {
   /** All batches of an item have the same barcode on their packs: a row means the one whose number it names. */
   meaningOf(fields: RowFields): GoodsMeaning {
     const meaning = this.present.meaningOf(fields);
-    const { saved, isOtherName, doubt } = meaning;
+    const { saved, isOtherName, isAnyBatch, doubt } = meaning;
     if (doubt || isOtherName) return meaning;
     if (!saved) return this.deleted.has(fields) ? { isDeleted: true } : meaning;
     // Damaged data can have a variant without its product.
     if (!this.present.productOf(saved)) return meaning;
     const named = this.present.batchOf(saved, fields);
-    if (named) return { ...meaning, saved: named };
+    if (named) return { ...meaning, saved: named, ...(isAnyBatch && { isOtherBatch: true }) };
     const isOtherBatch = namesOther(saved, fields);
     if (this.deleted.batchOf(saved, fields) || (isOtherBatch && this.deleted.has(fields))) {
       return { isDeleted: true, heir: saved };
     }
-    return isOtherBatch || meaning.isAnyBatch ? { ...meaning, isOtherBatch: true } : meaning;
+    return isOtherBatch || isAnyBatch ? { ...meaning, isOtherBatch: true } : meaning;
   }
 }

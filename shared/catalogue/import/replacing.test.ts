@@ -128,7 +128,7 @@ test.each<[string, string, string]>([
   ["Barcode|Name|Batch No|Expiry", "1001|Panadol|2027-01-B|2028-05", "2"],
   ["Name|Batch No|Expiry|Rate", "Panadol|||120", "1*"],
   ["Name|Rate", "Panadol|120", "1*"],
-  ["Name|Expiry", "Panadol|2028-05", "The shop has 2 products"],
+  ["Name|Expiry", "Panadol|2028-05", "1*"],
 ])("of batches with a number, a row with %s: %s means %s", (columns, line, meaning) => {
   const batches = [expiring(1, "2028-05-31", "2027-01-A"), expiring(2, "2028-05-31", "2027-01-B")];
   expect(meant(columns, [line], "pharmacy", batches)).toEqual([expect.stringContaining(meaning)]);
