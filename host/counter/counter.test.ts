@@ -400,6 +400,32 @@ test("a stock audit reaches the server with the counts that stand beside it here
   expect(stored("pos_stock_audits")).toMatchObject([{ status: "completed", entries: { [UREA]: entry } }]);
 });
 
+test("whether goods were counted since they were sold isn't asked of the till's clock", async () => {
+  const MINUTE = 60_000;
+  const count = (id: string, at: number) => {
+    const [createdAt, completedAt] = [at - HOUR, at].map((moment) => new Date(moment).toISOString());
+    const entries = { [UREA]: { physicalCount: 1_000 } };
+    return server.fill({ pos_stock_audits: [{ id, status: "completed", createdAt, completedAt, entries }] });
+  };
+  const noted = async ({ id }: SaleOrder) => {
+    await expect.poll(() => queue().waiting, { timeout: 10_000 }).toBe(0);
+    return JSON.stringify(await server.store.query("SELECT anomalies FROM reviews WHERE invoice = $1", [id]));
+  };
+  time.ahead = -9 * MINUTE;
+  await count("SA-1", NOON - 2 * MINUTE);
+  expect(await noted(await sell())).not.toContain("counted_since");
+
+  time.ahead = 9 * MINUTE;
+  line.break("cut");
+  const before = await sell();
+  await count("SA-2", NOON + 2 * MINUTE);
+  server.time.now += 5 * MINUTE;
+  time.ahead += 5 * MINUTE;
+  line.mend();
+  expect(await noted(before)).toContain("counted_since");
+  server.time.now = NOON;
+});
+
 test("what an earlier version could not cancel is taken back, and leaves the review of this PC", async () => {
   const { order } = (await sellOnCredit()) as { order: SaleOrder };
   const { queue: keep, refuse } = pc.database.queries.counterWork;
