@@ -16,7 +16,8 @@ import { type Line, openLine } from "./testLine";
 const NOON = new Date().setHours(12, 0, 0, 0);
 const TODAY = calendarBusinessDay(NOON);
 const PRICE = 12;
-const DAY = 86_400_000;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 
 let server: TestServer;
 let line: Line;
@@ -56,8 +57,11 @@ beforeAll(async () => {
   const cashier = await pairPc(pc, server, "Counter 1", `https://127.0.0.1:${line.port}`);
   await sessionMethods.login(pc.context, { ...cashier, role: "cashier" });
 });
-/** Each test is a day later: a day that is still to come stays open, whatever is closed. */
-beforeEach(() => setClocks(noonOf(openDay())));
+/** Each test is a day later, and its day can be closed at noon: it began with a gift in the morning. */
+beforeEach(async () => {
+  setClocks(noonOf(openDay()));
+  await sellInMorning();
+});
 afterAll(async () => {
   line?.close();
   await pc?.stop();
@@ -88,6 +92,10 @@ async function sell(
   await pc.patch({ pos_completed_orders: { upsert: [JSON.stringify(order)], front: true }, ...along });
   return id;
 }
+
+/** Whoever counts the drawer soon after the first bill ends the day before. */
+const sellInMorning = (day = openDay()) =>
+  sell(day, { discount: PRICE, total: 0, time: new Date(pc.context.clock() - 5 * HOUR).toISOString() });
 
 /** What the Day Close screen of this counter shows. */
 function totalsHere(today: string) {
@@ -138,6 +146,7 @@ test("today's cash lies in today's close, also while the counter's clock is a da
   const day = openDay();
   const tomorrow = nextBusinessDate(day);
   ahead = DAY;
+  await sellInMorning(tomorrow);
   const early = await sell(tomorrow);
   await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
   await isBack();
@@ -200,6 +209,7 @@ test("bills keep their dates while the server's clock has lost its own, and the 
   setClocks(noonOf(day), 2 * DAY);
   server.time.now = Date.parse("2020-01-01T07:00:00Z");
   const later = shownDay();
+  await sellInMorning(later);
   const late = await sell(later);
   await expect.poll(queue).toEqual({ waiting: 0, refused: 0 });
   await isBack();

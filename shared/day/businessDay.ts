@@ -57,12 +57,6 @@ export const dayBefore = (date: string): string =>
 export const daysBetween = (first: string, last: string): number =>
   (Date.parse(`${last}T00:00:00Z`) - Date.parse(`${first}T00:00:00Z`)) / DAY;
 
-/** Whether the business day has begun and it isn't noon yet. */
-export function isMorning(now: Instant): boolean {
-  const hour = new Date(now).getHours();
-  return hour >= DAY_ROLL_HOUR && hour < 12;
-}
-
 /** Whether nothing has happened in the shop for so long after a day that a wrong clock is likelier. */
 export function isLongAgo(day: string, now: Instant): boolean {
   return daysBetween(day, calendarBusinessDay(now)) > MAX_ROLL_DAYS;

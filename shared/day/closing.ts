@@ -1,12 +1,11 @@
 import { wholePaisa } from "../money/money";
-import { calendarBusinessDay, dayBefore, daysBetween, isMorning } from "./businessDay";
-import { type CountedSale, closedOn, closingDate, type DatedRow, rowTime, wasImported } from "./dayCloseTotals";
+import { calendarBusinessDay, dayBefore, daysBetween } from "./businessDay";
+import { beganEarlier, isUncounted } from "./countedSelling";
+import { type CountedSale, closedOn, closingDate, type DatedRow, rowTime } from "./dayCloseTotals";
 import { type DayRecords, datesOf, leftInDrawer, type OpenPeriod, salesOfPeriod } from "./openPeriod";
 
 /** The open day is ahead of the calendar after two closes on one day; further, a wrong clock has carried it there. */
 const MOST_DAYS_AHEAD = 7;
-/** For so long (ms) a shop sells on after its close at 11. That doesn't make the next one a close of yesterday. */
-const LATE_CUSTOMERS = 2 * 3_600_000;
 /** Nobody forgets a longer holiday: the clock may be wrong. */
 const MOST_DAYS_WITHOUT_BILL = 7;
 
@@ -21,10 +20,10 @@ export const lastRecordedDay = ({ openDate, today }: OpenPeriod, records: DayRec
   closingDate(openDate, today, ...datedRows(records));
 
 /**
- * Whether a record is one that the last close can't have counted. By its time, so for questions and dates alone: no sum goes
- * by it. `clock` is the time of the clock that times closes and bills.
+ * Whether a record is one that the last close can't have counted. By its time, so for what is shown alone: no sum goes by it.
+ * `clock` is the time of the clock that times closes and bills.
  */
-export const isNewSince = (from: number, clock: number) => (row: DatedRow) =>
+const isNewSince = (from: number, clock: number) => (row: DatedRow) =>
   // Set back since, it tells nothing.
   clock < from || rowTime(row, row.time) > from;
 
@@ -34,38 +33,23 @@ export const isNewSince = (from: number, clock: number) => (row: DatedRow) =>
  */
 export function periodClosingDate(period: OpenPeriod, records: DayRecords, now: number, clock = now): string {
   const { openDate, today, from, counted } = period;
-  // A day that was counted by its dates is over.
-  if (!counted) return lastRecordedDay(period, records);
   const calendarDay = calendarBusinessDay(now);
   const isStillToCome = openDate > calendarDay && daysBetween(calendarDay, openDate) <= MOST_DAYS_AHEAD;
   // With a clock that begins the same day anew each morning, the date would else stand still.
   const beginsAnew = clock < from && calendarBusinessDay(clock) === calendarBusinessDay(from);
-  if (isStillToCome && !beginsAnew) return dayBefore(openDate);
-  const isOfYesterday = today === calendarDay && isMorning(now) && countsEarlierDay(period, records.sales, clock);
-  if (!isOfYesterday) return lastRecordedDay(period, records);
-  return openDate === today ? dayBefore(openDate) : lastRecordedDay({ ...period, today: dayBefore(today) }, records);
-}
-
-/** Whether somebody who counts the drawer in the morning ends yesterday with it, and not today. */
-function countsEarlierDay({ openDate, today, from }: OpenPeriod, sales: readonly CountedSale[], clock: number) {
-  const isNew = isNewSince(from, clock);
-  // Where yesterday's last close had opened today already, only the times tell.
-  const soldOn = (sale: CountedSale) => (openDate < today ? closedOn(sale) : calendarBusinessDay(sale.time));
-  const isLateCustomer = (sale: CountedSale) => {
-    const sinceClose = rowTime(sale, sale.time) - from;
-    return sinceClose > 0 && sinceClose < LATE_CUSTOMERS;
-  };
-  return sales.some(
-    (sale) =>
-      closedOn(sale) >= openDate && soldOn(sale) < today && isNew(sale) && !isLateCustomer(sale) && !wasImported(sale),
-  );
+  const endsEarlierDay = today === calendarDay && beganEarlier(period, records.sales, now, clock);
+  if ((isStillToCome && !beginsAnew) || (endsEarlierDay && openDate === today)) {
+    // A day that was counted by its dates is over.
+    return counted ? dayBefore(openDate) : openDate;
+  }
+  return lastRecordedDay(endsEarlierDay ? { ...period, today: dayBefore(today) } : period, records);
 }
 
 /** Whether days before the closing date are closed along with it on which somebody has worked since the last close. */
 export function closesEarlierDay({ openDate, from }: OpenPeriod, closing: string, records: DayRecords, now: number) {
-  const isNew = isNewSince(from, now);
+  const isNew = isUncounted(from, now);
   return datedRows(records).some((rows) =>
-    rows.some((row) => closedOn(row) >= openDate && closedOn(row) < closing && isNew(row)),
+    rows.some((row) => closedOn(row) >= openDate && closedOn(row) < closing && isNew(rowTime(row, row.time))),
   );
 }
 

@@ -17,6 +17,8 @@ import {
 } from "./dayCloseTotals";
 import { withTimes } from "./recordTime";
 
+const DAY = 24 * 3_600_000;
+
 /** The time since the last day close. */
 export interface OpenPeriod {
   /** The business date that the next close begins with. */
@@ -64,11 +66,9 @@ const scopeOf = ({ openDate, today, from, counted }: OpenPeriod): Period => ({
   ...(counted ? { businessDate: NO_LAST_DAY, today } : { businessDate: today }),
 });
 
-/** The earliest day whose sales can belong to the period. */
-export function firstDayOf({ openDate, from }: Pick<OpenPeriod, "openDate" | "from">): string {
-  const startDay = localDay(from);
-  return startDay < openDate ? startDay : openDate;
-}
+/** The earliest day whose sales can belong to the period, or tell which day its close ends: the one before the last close. */
+export const firstDayOf = ({ openDate, from }: Pick<OpenPeriod, "openDate" | "from">): string =>
+  localDay(Math.min(from, startOfDay(openDate)) - DAY);
 
 /** What lies in the drawer, which is what the cashier counts against. The close stores exactly this. */
 export function periodTotals(period: OpenPeriod, opening: number, records: DayRecords): DayCloseTotals {

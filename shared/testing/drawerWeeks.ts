@@ -60,7 +60,7 @@ export const WEEKS: readonly Weeks[] = [
   {
     name: "open from 5 to 11, with a late customer, and once not closed",
     acts: daily(10, ["06:00", 100], ["10:00", 50], ["11:00", "close", [4]], ["11:10", 5]),
-    closes: [1, 2, 3, 4, 6, 7, 8, 9, 10],
+    closes: [1, 2, 3, 5, 6, 7, 8, 9, 10],
     ahead: 1,
   },
   {
@@ -74,7 +74,7 @@ export const WEEKS: readonly Weeks[] = [
     name: "the same, with a close in that hour",
     acts: daily(15, ["10:00", 100], ["15:30", 600], ["17:00", 50], ["22:00", "close"]).concat([[2, "15:45", "close"]]),
     clockError: (day, time) => (day === 2 && time > "15:00" && time < "16:00" ? 3 * DAY + HOUR : 0),
-    closes: [1, 5, 5, 5, 5, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15],
+    closes: [1, 2, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15],
     ahead: 1,
   },
   {

@@ -265,8 +265,8 @@ test("the drawer holds what was put in and taken out since the last close, on th
   const closes = shop.value("pos_day_closes") as DayCloseRecord[];
   expect(closes[0]).toMatchObject({ counted: money(expected - 0.4), difference: -0.4, totals: { expected } });
   expect(closes.length).toBeGreaterThan(5);
-  // However often it was counted, the date is no further than a day ahead.
-  expect(shop.value("pos_business_day")).toBe("2025-03-13");
+  // Sold day and night, and however often it was counted, each bill has the date of its day.
+  expect(shop.value("pos_business_day")).toBe("2025-03-12");
 
   // The next period begins with an empty drawer, and has what is sold from now on.
   await act(sell);

@@ -293,19 +293,18 @@ test.each([
   ["a forgotten day", 1, [1], true],
   ["a forgotten day and a day of rest", 2, [2], true],
 ])(
-  "whether today is closed as well is asked in the afternoon, and only where that closes another day's sales: after %s",
+  "whether today is closed as well is asked at any hour, and only where that closes another day's sales: after %s",
   async (_name, openSince, soldBefore, isAsked) => {
-    vi.useFakeTimers({ now: new Date(`${today}T16:00:00`), toFake: ["Date"] });
+    vi.useFakeTimers({ now: new Date(`${today}T10:30:00`), toFake: ["Date"] });
     onTestFinished(() => void vi.useRealTimers());
-    const sales = soldBefore.map((days) => ({
+    const sales = [0, ...soldBefore].map((days) => ({
       ...{ id: `INV-9${days}`, items: [], total: 50, paymentMethod: "Cash", status: "completed" },
-      ...{ businessDate: dayBefore(days), time: new Date(Date.now() - days * 86_400_000) },
+      ...{ businessDate: dayBefore(days), time: new Date(`${dayBefore(days)}T06:00:00`) },
     }));
     const firstDate = dayBefore(openSince);
     const { screen, closes, count } = await openDay({ pos_business_day: firstDate, pos_completed_orders: sales });
-    await act(sell);
     await expect.poll(() => screen.current.closing).toBe(today);
-    await count(150);
+    await count(50 * sales.length);
     await act(async () => screen.current.closeDay());
     if (isAsked) {
       expect([screen.current.question, closes()]).toEqual(["today too", []]);

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
-import { calendarBusinessDay, isMorning } from "../../../shared/day/businessDay";
+import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { clocksDiffer } from "../../../shared/day/clocks";
 import {
   cashDatedAhead,
@@ -102,7 +102,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
 
   const { records: all, ...loaded } = useDayRecords(firstDayOf(period));
   const records = useMemo(() => (isShared ? ofCounter(all, shop.counterId) : all), [all, isShared, shop.counterId]);
-  // Which day a close ends is another question after noon.
+  // Which day a close ends depends on how long ago the selling began.
   const [now, setNow] = useState(() => Date.now());
   useEvery(LOOK_EVERY_MS, () => Date.now(), setNow, from);
   const calendarTime = clocks && clocksDiffer(clocks) ? clocks.there : now;
@@ -219,9 +219,7 @@ function questionFor(period: OpenPeriod, closing: string, records: DayRecords): 
   const calendarDay = calendarBusinessDay(now);
   if (closing > calendarDay) return "ahead";
   if (daysWithoutBill(period, closing, records.sales)) return "long gap";
-  // In the morning a forgotten day is closed alone.
-  const closesToday = closing === calendarDay && !isMorning(now);
-  return closesToday && closesEarlierDay(period, closing, records, now) ? "today too" : null;
+  return closing === calendarDay && closesEarlierDay(period, closing, records, now) ? "today too" : null;
 }
 
 function closedText(isShared: boolean, closed?: DayCloseRecord): string {

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { calendarBusinessDay, lastClosedAt, recordDay } from "../../../shared/day/businessDay";
 import { type BusinessDays, businessDays, type DayRecords } from "../../../shared/day/businessDays";
-import { isNewSince } from "../../../shared/day/closing";
+import { isUncounted } from "../../../shared/day/countedSelling";
 import { openFirstBusinessDay } from "../../../shared/events/firstBusinessDay";
 import { readJson, readList } from "../settings/values";
 import { showFailure } from "../showFailure";
@@ -97,7 +97,7 @@ export function usePendingDayClose(sales: readonly TimedSale[]): PendingDayClose
   const { open, today, calendarDay } = useBusinessDays();
   const { closes = [] } = useStored(readDayRecords);
   return useMemo(() => {
-    const isUncounted = isNewSince(lastClosedAt(closes) ?? Number.NEGATIVE_INFINITY, Date.now());
-    return pendingDayClose(sales, open, today, calendarDay, isUncounted);
+    const isNew = isUncounted(lastClosedAt(closes) ?? Number.NEGATIVE_INFINITY, Date.now());
+    return pendingDayClose(sales, open, today, calendarDay, ({ time }) => isNew(time.getTime()));
   }, [sales, closes, open, today, calendarDay]);
 }

@@ -59,7 +59,7 @@ export async function closeDay(shop: ShopTurn, action: ClosedDay): Promise<ShopA
   const asked = isAhead ? period.today : action.date;
   const close = {
     id: shop.caller.requestId,
-    date: period.counted ? periodClosingDate(period, records, at.getTime(), Date.parse(closedAt)) : asked,
+    date: byDates ? asked : periodClosingDate(period, records, at.getTime(), Date.parse(closedAt)),
     periodFrom: new Date(period.from).toISOString(),
     totals,
     counted,
