@@ -1,7 +1,7 @@
 import { csvRows, withoutMark } from "./csvRows";
-import { type GridRow, gridToSheet, HEADER_SEARCH_ROWS, type ImportSheet } from "./importSheet";
-import { isColumnName } from "./modules";
-import { canPartByPoint, hasDecimalComma, hasDecimalPoint, isNumberText } from "./numberText";
+import { gridToSheet, HEADER_SEARCH_ROWS, type ImportSheet } from "./importSheet";
+import { namedRow } from "./namedRow";
+import { canPartByPoint, hasDecimalComma, hasDecimalPoint } from "./numberText";
 
 /** What may stand between cells; the first one wins where two are found equally often. */
 const SEPARATORS = [",", ";", "\t", "|"];
@@ -16,7 +16,7 @@ export function csvSheet(name: string, text: string): ImportSheet {
   const table = unmarked.slice(line.length);
   const separator = told ?? separatorOf(table);
   const grid = csvRows(table, separator);
-  const sheet = gridToSheet(name, grid, headerRowOf(grid));
+  const sheet = gridToSheet(name, grid, namedRow(grid) ?? 0);
   const some = (fits: (cell: string) => boolean) => grid.some(({ cells }) => cells.some(fits));
   // A PC with decimal commas parts cells by semicolons, and where no rupee has paisa, 1.250 is all that tells of it.
   const isOfWholes = separator === ";" && some(canPartByPoint) && !some(hasDecimalPoint);
@@ -29,7 +29,7 @@ export function separatorOf(text: string): string {
   const records = firstRecords(text);
   const separators = records.map(commonestSeparator);
   const grid = records.map((record, place) => csvRows(record, separators[place] ?? ",")[0] ?? { number: 0, cells: [] });
-  const named = headerRowOf(grid);
+  const named = namedRow(grid) ?? 0;
   // Above names that nobody knows there can be the shop's own, alone in its line.
   return separators[named] ?? separators.find(Boolean) ?? ",";
 }
@@ -48,18 +48,4 @@ function commonestSeparator(record: string): string | undefined {
   const counts = SEPARATORS.map((separator) => unquoted.split(separator).length - 1);
   const most = Math.max(...counts);
   return most > 0 ? SEPARATORS[counts.indexOf(most)] : undefined;
-}
-
-/**
- * The first row, unless it has no name that the import knows and a later one has some: shops put their own above. That can
- * sound like one, as "Retail Mart".
- */
-function headerRowOf(grid: readonly GridRow[]): number {
-  const known = ({ cells }: GridRow) => cells.filter(isColumnName).length;
-  const [first] = grid;
-  if (!first || (known(first) > 0 && first.cells.filter(Boolean).length > 1)) return 0;
-  const found = grid
-    .slice(0, HEADER_SEARCH_ROWS)
-    .findIndex((row) => known(row) >= 2 && !row.cells.some((cell) => isNumberText(cell)));
-  return Math.max(found, 0);
 }

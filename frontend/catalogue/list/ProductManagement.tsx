@@ -38,6 +38,7 @@ export function ProductManagement() {
   const { loading, error, reloadProducts } = useProducts();
   const categories = useCategoryNames();
   const { canFeature } = useAuth();
+  const canOpen = useCanOpen();
   const navigate = useNavigate();
   const list = useProductList();
   const { business, isShared, counts, filters, view } = list;
@@ -45,7 +46,7 @@ export function ProductManagement() {
   const isOutdated = loading || error !== "";
   // One PC alone has a page for it, and more than this list to bring in.
   const importProducts = isShared ? actions.importProducts : () => navigate("/data-import");
-  const mayImport = useCanOpen()("/data-import") || isShared;
+  const mayImport = isShared || canOpen("/data-import");
   const mayAdd = !isOutdated && canFeature("Products", "create");
 
   const open = (address: string) => navigate(`/products/${address}`, { state: list.place });

@@ -13,7 +13,7 @@ export function replacingNotes({ keptDiscounts, keptBatches, otherBatches, leaps
       : []),
     ...(falls
       ? [
-          `The price of ${howMany(falls.count, "product")} falls by a third or more, or down to the cost, such as ${falls.name} from ${rupees(falls.from)} to ${rupees(falls.to)}. Check whether the file has what you pay under Sale Price.`,
+          `The price of ${howMany(falls.count, "product")} falls by a third or more, or down to the cost, such as ${falls.name} from ${rupees(falls.from)} to ${rupees(falls.to)}. Check whether these are the prices that you pay.`,
         ]
       : []),
     ...(keptDiscounts > 0

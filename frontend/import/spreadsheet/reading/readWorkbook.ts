@@ -2,6 +2,7 @@ import { type CellObject, read } from "@e965/xlsx";
 import { isSheetError } from "../../../../shared/import/cells";
 import { shownText } from "../../../../shared/import/csvRows";
 import { type GridRow, gridToSheet, type ImportSheet } from "../../../../shared/import/importSheet";
+import { namedRow } from "../../../../shared/import/namedRow";
 import { Refusal } from "../../../../shared/refusal";
 import { cellToText } from "./cellToText";
 import { unpackedSize } from "./unpackedSize";
@@ -28,7 +29,7 @@ export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] {
   const { SheetNames, Sheets } = read(bytes, options);
   return SheetNames.flatMap((name) => {
     const grid = gridOf(Sheets[name]?.["!data"]);
-    return grid.length > 0 ? [gridToSheet(name, grid)] : [];
+    return grid.length > 0 ? [gridToSheet(name, grid, namedRow(grid))] : [];
   });
 }
 

@@ -6,6 +6,7 @@ import { gridToSheet, type ImportSheet } from "../../../../shared/import/importS
 import { type ColumnMapping, SKIP } from "../../../../shared/import/matchColumns";
 import { withPackDates } from "../../../../shared/import/packDates";
 import { fileText } from "../../../core/text/fileText";
+import { savedBySpreadsheet } from "../../testing/savedBySpreadsheet";
 import { readSheets } from "./readSheets";
 import { addPiece, sheetPieces } from "./sheetPieces";
 
@@ -80,6 +81,16 @@ test.each([
       rows.map((cells, index) => ({ number: index + 1, cells })),
     ).headerRow,
   ).toBe(place);
+});
+
+test("a supplier's name and date above his list are no columns, in whichever form it comes", async () => {
+  const rows = [
+    ["Al-Noor Traders", "Price list"],
+    ["Item", "Rate"],
+    ["Tap", "90"],
+  ];
+  const files = [new File([rows.join("\n")], "list.csv"), new File([savedBySpreadsheet(rows)], "list.xlsx")];
+  for (const file of files) expect(await readSheets(file)).toMatchObject([{ headers: ["Item", "Rate"] }]);
 });
 
 test("reads flat JSON and CSV, whatever the columns are called", async () => {
