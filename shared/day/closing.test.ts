@@ -96,6 +96,43 @@ test("only what was sold since the last close makes a day a forgotten one", () =
   ]);
 });
 
+const night = ["04T15:00", "04T18:30", "04T21:30"];
+
+test.each([
+  ["a night's drawer that is counted again", "05T04:30", "05", night, "05T04:45", "04"],
+  ["the same before opening, with a late customer", "05T04:30", "05", [...night, "05T04:50"], "05T14:50", "04"],
+  ["the same soon after opening", "05T04:30", "05", [...night, "05T15:00"], "05T15:50", "04"],
+  ["the next day, an hour after its first bill", "05T04:30", "05", [...night, "05T15:00"], "05T16:10", "05"],
+  ["a till that has long sold nothing", "04T02:00", "04", night, "05T04:30", "04"],
+  ["a forgotten day, at noon of the next", "03T22:00", "04", [...night, "05T09:00"], "05T12:00", "04"],
+  ["the same in the afternoon", "03T22:00", "04", [...night, "05T09:00"], "05T13:00", "05"],
+  ["after a day without a bill", "03T22:00", "04", ["03T15:00", "05T09:00"], "05T09:30", "04"],
+  ["without any bill", "04T22:00", "05", [], "05T09:30", "05"],
+])("a count ends the day on which its selling began: %s", (_, counted, opened, bills, time, expected) => {
+  const [openDate, now] = [`2025-03-${opened}`, at(`2025-03-${time}`)];
+  const last = { closedAt: `2025-03-${counted}:00+05:00`, nextBusinessDate: openDate };
+  const sales = bills.map((bill) => sale(`2025-03-${bill.slice(0, 2)}`, 50, { time: `2025-03-${bill}:00+05:00` }));
+  const ends = (more: object) =>
+    periodClosingDate(
+      openPeriod({ open: openDate, today: open }, [close({ ...last, ...more })]),
+      records({ sales }),
+      now,
+    );
+  expect(ends({ countedAhead: {} })).toBe(`2025-03-${expected}`);
+  // Where the last close doesn't tell what it has counted, the open day can't stay open.
+  expect(ends({})).toBe(`2025-03-${[expected, opened].sort().at(-1)}`);
+});
+
+test("at the shop server the times of the counter count, and the date of the server", () => {
+  const period = openPeriod(days, [{ ...evening, countedAhead: {} }]);
+  const now = at("2025-03-05T04:30");
+  for (const wrong of [-45, 0, 600]) {
+    const clock = now + wrong * 60_000;
+    const sales = [1, 4, 8].map((hours) => sale("2025-03-04", hours, { time: new Date(clock - hours * 3_600_000) }));
+    expect(periodClosingDate(period, records({ sales }), now, clock)).toBe("2025-03-04");
+  }
+});
+
 test("a date that was carried on for more than a week without a bill is asked about", () => {
   const period = openPeriod({ open, today: "2025-04-04" }, []);
   const gap = (...dates: string[]) =>

@@ -9,7 +9,7 @@ import type { DayCloseRecord } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { dice } from "../testing/dice";
-import { momentsOf, WEEKS } from "../testing/drawerWeeks";
+import { daysOf, momentsOf, SHOPS, WEEKS } from "../testing/drawerWeeks";
 import { closeBusinessDay } from "./closeBusinessDay";
 import { recordExpense } from "./expenses";
 
@@ -34,6 +34,7 @@ class Drawer {
     const id = String(this.sales.length);
     this.sales.push({ ...bill, id, businessDate, paymentMethod: "Cash", status: "completed" });
     this.inDrawer += amount;
+    return businessDate;
   }
 
   /** Of a bill of today, also one that was counted. */
@@ -99,7 +100,18 @@ test.each(WEEKS)("each rupee lies in one close: $name", (weeks) => {
   expect({ closes, ahead }).toEqual({ closes: weeks.closes, ahead: weeks.ahead });
 });
 
-test("so it does whatever the hour and the clock", () => {
+test.each(SHOPS)("each day's first bill has that day's date, whatever was counted before: $name", (shop) => {
+  const drawer = new Drawer();
+  for (const { name, what, now, isOfItsDay } of daysOf(shop, FIRST)) {
+    if (what === "close") drawer.close(now);
+    else {
+      const date = drawer.sell(what, now);
+      if (isOfItsDay) expect(date, name).toBe(calendarBusinessDay(now));
+    }
+  }
+});
+
+test("each rupee lies in one close whatever the hour and the clock", () => {
   for (let seed = 0; seed < 40; seed++) walkAtRandom(seed);
 });
 

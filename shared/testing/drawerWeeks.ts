@@ -108,3 +108,49 @@ export function momentsOf({ acts, clockError }: Weeks, firstDay: string) {
   });
   return moments.sort((a, b) => a.now - b.now);
 }
+
+/** When a shop sells and counts its drawer, in hours since midnight: 26 is 2 in the night. */
+export interface ShopHours {
+  name: string;
+  opens: number;
+  closes: number;
+  counts: readonly number[];
+  /** Each so many days nobody counts. */
+  forgets?: number;
+}
+
+export const SHOPS: readonly ShopHours[] = [
+  { name: "a milk shop from 5 to 8", opens: 5, closes: 8, counts: [8] },
+  { name: "an office", opens: 9, closes: 17, counts: [17] },
+  { name: "a bakery at night", opens: 15, closes: 28.5, counts: [26.2, 28.6] },
+  { name: "two shifts", opens: 8, closes: 23, counts: [15, 23] },
+  { name: "three shifts", opens: 7, closes: 25, counts: [13, 19, 25] },
+  { name: "a shop that never closes", opens: 4, closes: 28, counts: [6, 14, 22] },
+  { name: "one that forgets every third close", opens: 9, closes: 22, counts: [22], forgets: 3 },
+];
+
+/**
+ * Two weeks of such a shop. Now and then a customer is late, and the drawer is counted again, at once or next morning. The first
+ * bill of each day has that day's date, and so has each one where no door closes; there the first day is still cut in two.
+ */
+export function daysOf({ opens, closes, counts, forgets = 0 }: ShopHours, firstDay: string) {
+  const isOfItsDay = (day: number, hour: number) => hour === opens || (closes - opens === 24 && day > 1);
+  const acts = DAYS(14).flatMap((day) => {
+    const sold = Array.from({ length: Math.ceil((closes - opens) / 1.5) }, (_, bill) => opens + bill * 1.5);
+    const counted = day % forgets === 0 ? [] : counts;
+    const late = day % 2 === 0 ? counted.map((hour) => hour + 0.3) : [];
+    const again = day % 3 === 0 ? counted.map((hour) => hour + 0.7) : [];
+    const nextMorning = day % 2 === 0 ? [opens + (day % 4 === 0 ? 24.5 : 23.8)] : [];
+    return [
+      ...[...sold, ...late].map((hour) => ({ day, hour, what: 10 + day })),
+      ...[...counted, ...again, ...nextMorning].map((hour) => ({ day, hour, what: "close" as const })),
+    ];
+  });
+  const start = Date.parse(`${firstDay}T00:00:00`);
+  return acts
+    .map(({ day, hour, what }) => ({
+      ...{ name: `day ${day}, ${hour} o'clock`, what, isOfItsDay: isOfItsDay(day, hour) },
+      now: start + Math.round(((day - 1) * 24 + hour) * HOUR) * 60_000,
+    }))
+    .sort((a, b) => a.now - b.now);
+}

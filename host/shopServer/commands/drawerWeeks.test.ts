@@ -7,7 +7,7 @@ import { withTimes } from "../../../shared/day/recordTime";
 import type { DayCloseRecord } from "../../../shared/records/dayClose";
 import type { SaleOrder } from "../../../shared/records/sale";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
-import { momentsOf, WEEKS, type Weeks } from "../../../shared/testing/drawerWeeks";
+import { daysOf, momentsOf, SHOPS, WEEKS, type Weeks } from "../../../shared/testing/drawerWeeks";
 import { openTestServer, type TestServer } from "../testServer";
 
 const DAY = 86_400_000;
@@ -52,40 +52,69 @@ const COUNTERS: readonly (Weeks & { updatedOn?: number })[] = [
   })),
 ];
 
-test.each(COUNTERS)("at a counter, too, each rupee lies in one close: $name", async (weeks) => {
+/** A counter with its drawer, from 9 o'clock of a day on. */
+async function openDrawer() {
   weeksBefore += 3;
   const first = calendarBusinessDay(Date.parse("2025-03-03T12:00:00") + weeksBefore * 7 * DAY);
-  const moments = momentsOf(weeks, first);
-  server.time.now = Date.parse(`${first}T09:00:00`);
+  server.time.now = Date.parse(`${first}T00:00:00`);
   const name = `Counter ${weeksBefore}`;
   const till = await server.pair(name);
-  let inDrawer = 0;
-  for (const [place, { name: moment, what, now, shown }] of moments.entries()) {
-    server.time.now = now;
-    const { sales, ...days } = await copied(name);
-    const { open, today } = businessDays(days, shown);
-    const time = new Date(shown).toISOString();
-    if (what !== "close") {
-      inDrawer += what;
-      const sums = { subtotal: what, discount: 0, tax: 0, total: what };
-      const items = [{ cartId: "1-", productId: null, name: "Tea", sku: "T", quantity: 1, price: what }];
-      const id = `INV-${weeksBefore}-${place}`;
-      const bill = { ...sums, id, items, cashier: "", time, businessDate: today, checkoutFingerprint: id };
+  let [inDrawer, bills] = [0, 0];
+  return {
+    first,
+    copied: () => copied(name),
+    /** `shown` is what the counter's clock shows. Answers the date of the bill. */
+    async sell(amount: number, shown: number): Promise<string> {
+      inDrawer += amount;
+      bills += 1;
+      const { today: businessDate } = businessDays(await copied(name), shown);
+      const sums = { subtotal: amount, discount: 0, tax: 0, total: amount };
+      const items = [{ cartId: "1-", productId: null, name: "Tea", sku: "T", quantity: 1, price: amount }];
+      const id = `INV-${weeksBefore}-${bills}`;
+      const time = new Date(shown).toISOString();
+      const bill = { ...sums, id, items, cashier: "", time, businessDate, checkoutFingerprint: id };
       const order = { ...bill, paymentMethod: "Cash", status: "completed" as const };
       await till.ask("done", { items: [{ kind: "sale", order }] });
-      continue;
-    }
-    const isOlder = now < Date.parse(first) + ((weeks.updatedOn ?? 1) - 1) * DAY;
-    const period = openPeriod({ open, today }, days.closes, isOlder);
-    const records = { sales: withTimes(sales), returns: [], cash: [], expenses: [] };
-    const totals = periodTotals(period, 0, records);
-    const asked = { kind: "dayClose", date: lastRecordedDay(period, records), opening: 0, counted: inDrawer, totals };
-    const action = { ...asked, ...(!isOlder && { takesOffCounted: true }), closedAt: time };
-    const command = { to: "customer", request: { op: "submit", action } } as SentCommand;
-    expect((await till.send(command)).dayClose, moment).toMatchObject({ difference: 0 });
-    inDrawer = 0;
+      return businessDate;
+    },
+    /** Answers what the drawer holds too much. */
+    async close(shown: number, isOlder = false) {
+      const { sales, ...days } = await copied(name);
+      const { open, today } = businessDays(days, shown);
+      const period = openPeriod({ open, today }, days.closes, isOlder);
+      const records = { sales: withTimes(sales), returns: [], cash: [], expenses: [] };
+      const totals = periodTotals(period, 0, records);
+      const asked = { kind: "dayClose", date: lastRecordedDay(period, records), opening: 0, counted: inDrawer, totals };
+      const closedAt = new Date(shown).toISOString();
+      const action = { ...asked, ...(!isOlder && { takesOffCounted: true }), closedAt };
+      const command = { to: "customer", request: { op: "submit", action } } as SentCommand;
+      inDrawer = 0;
+      return (await till.send(command)).dayClose?.difference;
+    },
+  };
+}
+
+test.each(COUNTERS)("at a counter, too, each rupee lies in one close: $name", async (weeks) => {
+  const drawer = await openDrawer();
+  const olderUntil = Date.parse(drawer.first) + ((weeks.updatedOn ?? 1) - 1) * DAY;
+  for (const { name, what, now, shown } of momentsOf(weeks, drawer.first)) {
+    server.time.now = now;
+    if (what === "close") expect(await drawer.close(shown, now < olderUntil), name).toBe(0);
+    else await drawer.sell(what, shown);
   }
-  const { openDay = "" } = await copied(name);
+  const { openDay = "" } = await drawer.copied();
   // Its dates are the server's, whatever its own clock shows.
   if (!weeks.updatedOn) expect(daysBetween(calendarBusinessDay(server.time.now), openDay)).toBeLessThanOrEqual(1);
+});
+
+test.each(SHOPS)("and each day's first bill has that day's date: $name", async (shop) => {
+  const drawer = await openDrawer();
+  for (const { name, what, now, isOfItsDay } of daysOf(shop, drawer.first)) {
+    server.time.now = now;
+    if (what === "close") expect(await drawer.close(now), name).toBe(0);
+    else {
+      const date = await drawer.sell(what, now);
+      if (isOfItsDay) expect(date, name).toBe(calendarBusinessDay(now));
+    }
+  }
 });
