@@ -61,8 +61,8 @@ async function openServerPc({ time }: TestServer, { line }: Awaited<ReturnType<t
   keepNote("paired", true);
   keepNote("state", await line.ask("counterState", {}));
   const copied = { history: 0, shop: 0 };
-  /** What the last mail of each date says was sold. */
-  const mails = new Map<string, number>();
+  /** What the last mail of each date says was sold, and which PCs it calls open. */
+  const mails = new Map<string, { total: number; open: readonly string[] }>();
   return {
     mails,
     async report() {
@@ -72,7 +72,8 @@ async function openServerPc({ time }: TestServer, { line }: Awaited<ReturnType<t
         copied[part] = revision;
       }
       for (const date of untoldDates(place)) {
-        mails.set(date, readReportedDay(place, { date }).summary.total);
+        const { summary, drawer } = readReportedDay(place, { date });
+        mails.set(date, { total: summary.total, open: "open" in drawer ? drawer.open : [] });
         keepReported(place, reportedBy(place, date));
       }
     },
@@ -97,11 +98,11 @@ test("the mails of a fortnight with three tills, one of which counts twice a day
     // Once it is made up for in the morning, and once in the evening.
     ["09:30", forgetful, "count", (day) => day === 6],
     ["14:00", twice, "count"],
-    ["15:00", twice, 4_000],
+    ["17:00", twice, 4_000],
     ["21:00", forgetful, 50_000],
     ["21:30", forgetful, "count", (day) => !isForgotten(day)],
     ["21:40", forgetful, 600_000],
-    ["22:00", twice, "count"],
+    ["22:00", twice, "count", (day) => day !== 12],
     ["22:00", main, "count"],
     ["22:30", forgetful, 7_000_000, isForgotten],
   ];
@@ -117,6 +118,8 @@ test("the mails of a fortnight with three tills, one of which counts twice a day
       else if (till !== twice || time < "22:00") await report();
     }
   }
-  expect([...mails.values()].reduce((sum, total) => sum + total, 0)).toBe(sold);
+  expect([...mails.values()].reduce((sum, { total }) => sum + total, 0)).toBe(sold);
   expect(mails.size).toBe(15);
+  const named = [...mails].filter(([, { open }]) => open.length > 0).map(([date, { open }]) => [date, ...open]);
+  expect(named).toEqual([["2026-03-13", "Counter 1"]]);
 });

@@ -1,7 +1,9 @@
 import { expect, onTestFinished, test } from "vitest";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { businessDays } from "../../shared/day/businessDays";
 import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod";
 import { withTimes } from "../../shared/day/recordTime";
+import type { SaleOrder } from "../../shared/records/sale";
 import { storeMethods } from "../bridge/store/storeChannel";
 import type { HostContext } from "../context";
 import { counterMethods } from "../counter/counterMethods";
@@ -20,23 +22,35 @@ async function submit(context: HostContext, action: object) {
   if (!answer.ok) throw new Error(answer.error);
 }
 
+const stored = ({ database }: HostContext, key: "pos_completed_orders" | "pos_day_closes" | "pos_business_day") =>
+  JSON.parse(database.get(key) ?? "null");
+/** Of a PC whose day was closed already, that is tomorrow. */
+const daysOf = (context: HostContext) => {
+  const closes = stored(context, "pos_day_closes") ?? [];
+  return businessDays({ openDay: stored(context, "pos_business_day"), closes }, Date.now());
+};
+
 let number = 0;
 async function sell(context: HostContext, total: number): Promise<void> {
   number += 1;
   const id = `${context.database.get<string>("invoice_prefix") ?? "INV-"}${number}`;
   const items = [{ cartId: "1-", productId: null, name: "Tea", sku: "", quantity: 1, price: total, cost: 1 }];
   const bill = { id, items, subtotal: total, discount: 0, tax: 0, total, cashier: "Sana", paymentMethod: "Cash" };
-  const made = { time: new Date().toISOString(), businessDate: TODAY, status: "completed", checkoutFingerprint: id };
+  const made = {
+    time: new Date().toISOString(),
+    businessDate: daysOf(context).today,
+    status: "completed",
+    checkoutFingerprint: id,
+  };
   const changes = { pos_completed_orders: { upsert: [JSON.stringify({ ...bill, ...made })], front: true } };
   expect(await storeMethods.requestAsync(context, { op: "patch", changes, sets: {} })).toMatchObject({ ok: true });
 }
 
 /** Counts the drawer and closes the day, as the screen does; `missing` is not there. */
 async function closeDay(context: HostContext, counterId: string, missing = 0): Promise<void> {
-  const stored = (key: "pos_completed_orders" | "pos_day_closes") => JSON.parse(context.database.get(key) ?? "[]");
-  const sales = withTimes(stored("pos_completed_orders"));
+  const sales = withTimes<SaleOrder>(stored(context, "pos_completed_orders") ?? []);
   const records = ofCounter({ sales, returns: [], cash: [], expenses: [] } as never, counterId);
-  const period = openPeriod({ open: TODAY, today: TODAY }, stored("pos_day_closes"));
+  const period = openPeriod(daysOf(context), stored(context, "pos_day_closes") ?? []);
   const totals = periodTotals(period, 0, records);
   const counted = totals.expected - missing;
   await submit(context, { kind: "dayClose", date: TODAY, opening: 0, counted, totals, takesOffCounted: true });
@@ -76,9 +90,9 @@ test("after each PC's close the owner gets the whole day, with the drawers of al
   const [first, second] = [await openTill("Counter 1"), await openTill("Counter 2")];
   expect(await methods.dailyEmailStatus(first)).toMatchObject({ enabled: false, isSentByServer: true });
 
-  const letter = async (count: number): Promise<string> => {
+  const letter = async (count: number, place = count - 1): Promise<string> => {
     await expect.poll(() => mail.mails.length, SLOWLY).toBe(count);
-    return (mail.mails.at(-1)?.source ?? "").replace(/=\n/g, "").replaceAll("=C2=B7", "·");
+    return (mail.mails[place]?.source ?? "").replace(/=\n/g, "").replaceAll("=C2=B7", "·");
   };
   await sell(context, 540);
   await sell(first, 300);
@@ -93,9 +107,14 @@ test("after each PC's close the owner gets the whole day, with the drawers of al
 
   await closeDay(first, "Counter 1");
   expect(await letter(2)).toContain("Not closed yet: Counter 2.");
+  // A second count, and the last first one: together they end two dates.
+  await sell(first, 80);
+  await closeDay(first, "Counter 1");
   await sell(second, 620);
   await closeDay(second, "Counter 2", 5_620);
-  const last = await letter(3);
+  const [last, coming] = [await letter(4, 2), await letter(4)];
+  expect(coming).toContain("Total sale: Rs. 80");
+  expect(coming).toContain("- Counter 1 · at counter 1: Expected Rs. 80, Counted Rs. 80, Difference Rs. 0\n");
   expect(last).toContain("Total sale: Rs. 6,460");
   expect(last.match(/^- .*Expected.*$/gm)).toEqual([
     "- Main PC · owner: Expected Rs. 540, Counted Rs. 540, Difference Rs. 0",
