@@ -160,6 +160,14 @@ test.each<[ImportModule, string, string[], string]>([
     "name price cost discount stock",
   ],
   ["Products", "garments", ["Name | Rate | Discount", "Kurta | 2500 | 100"], "name price discount"],
+  [
+    "Products",
+    "garments",
+    ["Name | Cost | Price | Discount | Sale Price", "Kurta | 1500 | 2500 | 20% | 2000"],
+    "name cost – – price",
+  ],
+  ["Products", "pharmacy", ["Item | T.P. | Purchase Price | MRP", "Panadol | 85 | 80 | 100"], "name – cost price"],
+  ["Products", "garments", ["Name | Cost | Discount | Price", "Kurta | 2500 | 500 | 2000"], "name cost discount price"],
 ])("%s of %s: %j fill %s", (module, business, list, fields) => {
   expect(filled(module, business, list)).toBe(fields);
 });

@@ -54,12 +54,14 @@ export function withMeantPrices(
   const others = filled.filter((column) => column !== price);
   const isLower = (column: string) => isMostly(rows, (row) => compared(priceIn(row, column), priceIn(row, price)));
   const supplied = first("net", "trade") ?? others.find((column) => kindOf(column) === "any" && isLower(column));
-  const cost = isOwnList ? columnFor(mapping, "cost") : supplied;
+  const cost = first("bought") ?? (isOwnList ? columnFor(mapping, "cost") : supplied);
   const meant = assignColumn(assignColumn(mapping, "price", price), "cost", cost ?? SKIP);
 
   const discount = columnFor(mapping, "discount");
   const isSuppliers = !isOwnList && others.some((column) => ["net", "trade", "any"].includes(kindOf(column)));
-  const isTakenOff = others.some((from) => discount !== undefined && isLeft(rows, { from, discount, price }));
+  const isTakenOff = others.some(
+    (from) => from !== cost && discount !== undefined && isLeft(rows, { from, discount, price }),
+  );
   return isSuppliers || isTakenOff ? assignColumn(meant, "discount", SKIP) : meant;
 }
 
