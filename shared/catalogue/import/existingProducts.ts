@@ -184,7 +184,7 @@ export class SavedProducts {
     const meaning = this.#amongAlike(namesakes, fields);
     if (meaning) return meaning;
 
-    const ofOthers = this.#withSameOptions(namesakes, fields, isOpen);
+    const ofOthers = this.#withSameOptions(namesakes, withoutOtherDay(fields) ?? fields, isOpen);
     const [other] = ofOthers;
     if (!other) return NEW;
     const brand = this.productOf(other)?.brand;
