@@ -5,14 +5,14 @@ import { type ColumnMapping, columnFor } from "./matchColumns";
 const EXPIRY = "attr:expiry_date";
 const MADE = "attr:mfg_date";
 
-/** "Jun-35", as a spreadsheet program shows the first day of a month. */
-const MONTH_OF_YEAR = new RegExp(`^(${MONTHS.join("|")})-(\\d\\d)$`, "i");
+/** "Jun-35", as a spreadsheet program shows the first day of a month, and "JUNE 2035", as it stands on packs. */
+const MONTH_OF_YEAR = new RegExp(`^(${MONTHS.join("|")})[a-z]*[-/. ]+(?:20)?(\\d\\d)$`, "i");
 
-/** 05/28 or 05/2028, as it stands on packs. A year up to 2012 is none of goods for sale: it can be the day of a month. */
-const ON_PACK = /^(0?[1-9]|1[0-2])[-/](?:20)?(1[3-9]|[2-9]\d)$/;
+/** 05/28 or 05.2028, as it stands on packs. A year up to 2012 is none of goods for sale: it can be the day of a month. */
+const ON_PACK = /^(0?[1-9]|1[0-2])[-/. ](?:20)?(1[3-9]|[2-9]\d)$/;
 
 /** 05/12 is no month of goods for sale. Where a column has it, 05/28 beside it can be the 28th of May, too. */
-const DAY_OF_YEAR = /^\d{1,2}[-/](?:0?\d|1[0-2])$/;
+const DAY_OF_YEAR = /^\d{1,2}[-/. ](?:0?\d|1[0-2])$/;
 
 /**
  * The sheet with the dates of its packs as people see them. Of 05/28 a spreadsheet program makes the 28th of May of this
