@@ -84,6 +84,10 @@ function editedLine(before: CartLine | undefined, wanted: CartLine, context: Pri
   if (quantity > kept && isExpired(variant?.attributes?.expiry_date || line.expiry, context.day)) {
     throw new Refusal(`${line.name} is expired and cannot be added.`);
   }
+  // More of what was once sold without a price would be free as well.
+  if (quantity > kept && !((line.originalPrice ?? line.price) > 0)) {
+    throw new Refusal(`${line.name} has no price on this bill. Sell more of it on a new one.`);
+  }
   if (line.serial && quantity > 1) {
     throw new Refusal("A serial-numbered item must remain one unit. Add another serial as a separate line.");
   }
@@ -97,6 +101,7 @@ const withTradeOf = (line: CartLine, wanted: CartLine): CartLine =>
 function newLine(wanted: CartLine, variant: Variant | undefined, { day, now, rates }: PricedContext): CartLine {
   const fields = variant && itemFields({ attributes: {} }, variant, "");
   const reason = variant && whyOffSale({ ...variant, ...fields }, day);
+  if (reason === "unpriced") throw new Refusal(`${wanted.name} has no selling price. Enter it in Products.`);
   if (!variant || (reason && reason !== "expired")) throw new Refusal("Choose an active catalogue product.");
   const discount = variant.discount ?? 0;
   const sold = {

@@ -239,6 +239,12 @@ test.each<[string, string, CartLine[], Partial<BillEditContext>?]>([
     [{ ...syrup, quantity: 2 }],
     { variants: [variant(1), variant(2, { attributes: { expiry_date: "2025-02" } })] },
   ],
+  [
+    "goods without a price",
+    "Syrup has no selling price.",
+    [{ ...newLine, price: 0 }],
+    { variants: [variant(1), variant(2, { price: 0 })] },
+  ],
   ["a serial number sold twice", "must remain one unit", [{ ...newLine, serial: "123", quantity: 2 }]],
   ["more than there is", "Not enough available stock for V-1.", [{ ...rice, quantity: 16 }]],
   [

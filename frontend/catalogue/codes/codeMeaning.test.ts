@@ -143,6 +143,15 @@ test.each([
   }
 });
 
+test("goods without a price are found by their labels, and sold only where no other batch has one", () => {
+  const unpriced = { ...batch("1", "2026-12", 5, "123"), price: 0 };
+  const sold = [[], [batch("2", "2027-06", 5)], [batch("2", "2027-06", 0)]].map((others) => {
+    const goods = batches(unpriced, ...others);
+    return codeMeaning(goods, PRICED, "sell", { ...SCALE, value: "price" }, TODAY)?.batches[0].batch;
+  });
+  expect(sold).toEqual(["1", "2", "1"]);
+});
+
 test("a price on a scale's label is that of the batch that is sold", () => {
   const goods = batches(
     { ...batch("1", "2026-01", 5, "123"), price: 400 },

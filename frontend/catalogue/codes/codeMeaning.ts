@@ -77,9 +77,12 @@ const onSale = (batches: Products, day: string): Products => batches.filter((bat
 
 const toSell = (batches: Products, day: string) => fefo(onSale(batches, day), day);
 
-/** The batch whose reason says why none can be sold: an expired one that is still there, else one that is sold out. */
+/** The batch whose reason says why none can be sold: one that is still there, else one that is sold out. */
 function whyNone(batches: Products, day: string): CatalogueItem | undefined {
-  const onShelf = batches.filter((batch) => batch.stock > 0 && whyOffSale(batch, day) === "expired");
+  const onShelf = batches.filter((batch) => {
+    const reason = whyOffSale(batch, day);
+    return batch.stock > 0 && (reason === "expired" || reason === "unpriced");
+  });
   const reasons = [onShelf, onSale(batches, day), batches].find(({ length }) => length > 0) ?? [];
   return reasons.toSorted((a, b) => lastDay(a).localeCompare(lastDay(b)))[0];
 }
@@ -128,6 +131,8 @@ export function readScaleLabel(
   const value = Number(code.slice(7, 12));
   if (!sold || value === 0) return undefined;
   if (scale.value === "weight") return { batches, weighed: weightOnLabel(sold, value) };
+  // A price says nothing of goods that have none: the code alone counts.
+  if (!(sold.price > 0)) return { batches };
   const quantity = value / (sold.price - sold.discount);
   const weighed = sold.loose ? roundQty(quantity) : Math.max(1, Math.round(quantity));
   return Number.isFinite(weighed) && weighed > 0 ? { batches, weighed, rupees: value } : undefined;

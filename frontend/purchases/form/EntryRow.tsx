@@ -1,7 +1,9 @@
 import { Trash2 } from "lucide-react";
 import { memo } from "react";
 import { useNavigate } from "react-router";
+import { localDay } from "../../../shared/day/businessDay";
 import { lineCost } from "../../../shared/events/purchaseCost";
+import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import { rupees } from "../../core/text/rupees";
 import { Button, IconButton, useCanOpen } from "../../kit";
 import { AmountField } from "./AmountField";
@@ -103,6 +105,9 @@ export const EntryRow = memo(function EntryRow(props: Props) {
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
             {lowest > 0 && cost > lowest && (
               <span className="text-warn">{`Costs more than it sells for: ${rupees(lowest)}`}</span>
+            )}
+            {whyOffSale(item, localDay(new Date())) === "unpriced" && (
+              <span className="text-warn">No selling price yet: enter it in Products, or it can't be sold.</span>
             )}
             {typedCost !== undefined && typedCost !== cost && (
               <Button variant="link" onClick={() => edits.changeLine(key, { cost: typedCost })}>

@@ -166,6 +166,20 @@ test("a chemist reads that a carton is a strip, and sees a price with a zero too
   expect(page.textContent).not.toContain("Costs more");
   await type("Price, row 1", "300");
   expect(page.textContent).toContain("Costs more than it sells for: Rs. 35");
+  expect(page.textContent).not.toContain("No selling price");
+});
+
+test("who buys goods that have no selling price reads so, but not of gifts, which have a discount as high", async () => {
+  const priced = (price: number, discount: number) => ({
+    ...STORED,
+    pos_variants: [{ ...medicine(1, {}), price, discount }],
+  });
+  const rows = () => [{ ...line(1, 10), key: "a" }];
+  const { page, until } = await openForm(rows(), priced(0, 0));
+  await until(() => expect(page.textContent).toContain("No selling price yet"));
+  const given = await openForm(rows(), priced(1, 1));
+  await given.until(() => expect(given.field("Qty, row 1").value).toBe("10"));
+  expect(given.page.textContent).not.toContain("No selling price");
 });
 
 test("a price with a minus stays in its row and is not saved", async () => {

@@ -8,6 +8,9 @@ const SENTENCES: Record<OffSale, (item: CatalogueItem) => string> = {
   inactive: ({ name }) => `${name} is inactive (draft). Make it Active in Products to sell it.`,
   expired: ({ name, batch, expiry }) =>
     `${name}${batch ? ` (batch ${batch})` : ""} expired — ${expiryText(expiry)}. It cannot be sold.`,
+  // Without a bill, goods come back at their price before the discount: that of a gift had better be small.
+  unpriced: ({ name }) =>
+    `${name} has no selling price. Enter it in Products. To give it away, enter Rs. 1 and a discount of Rs. 1.`,
 };
 
 /** What the cashier reads with the packet in the hand, of which the books know nothing. */

@@ -132,6 +132,11 @@ test.each([
     { status: "Draft" as const, attributes: { expiry_date: "2025-02" } },
     "Milk is inactive (draft). Make it Active in Products to sell it.",
   ],
+  [{ price: 1, discount: 1 }, null],
+  [
+    { price: 0 },
+    "Milk has no selling price. Enter it in Products. To give it away, enter Rs. 1 and a discount of Rs. 1.",
+  ],
 ])("on 10 March %j: %s", (goods, reason) => {
   expect(cannotSell(item({ name: "Milk", ...goods }), "2025-03-10")).toBe(reason);
 });

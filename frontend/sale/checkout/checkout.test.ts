@@ -277,6 +277,8 @@ test.each<[string, Goods, StoredForTest, Partial<SaleToComplete>]>([
   ],
   ["Not for sale (inactive): Tea.", { status: "Inactive" }, {}, {}],
   ["Tea expired — Exp 01/2020. It cannot be sold.", { attributes: { expiry_date: "2020-01" } }, {}, {}],
+  // Put on hold before its price was entered.
+  ["Tea is on this bill without a price. Take it off and add it again.", { price: 0 }, {}, {}],
   ["Prescription required: Tea", RX, {}, {}],
   ["Enter the farmer CNIC", {}, {}, { kissanCard: { name: "Aslam", cnic: "123", reference: "" } }],
   ["Enter 1 to 60 installments.", {}, {}, { account: { ...ACCOUNT, installment: { months: "", markup: "" } } }],

@@ -43,15 +43,17 @@ const SENTENCES: Record<OffSale, (name: string, product?: CatalogueItem) => stri
   deleted: (name) => `Product ${name} no longer exists. Remove it from the cart.`,
   inactive: (name) => `Not for sale (inactive): ${name}. Remove it or make it Active in Products.`,
   expired: (name, product) => `${name} expired — ${expiryText(product?.expiry)}. It cannot be sold.`,
+  unpriced: (name) => `${name} is on this bill without a price. Take it off and add it again.`,
 };
 
 /** Why the catalogue allows no sale of a line, whatever there is of it. */
 export function whyNotSold(
-  { name }: CartLine,
+  { name, price, originalPrice = price }: CartLine,
   product: CatalogueItem | undefined,
   day = localDay(new Date()),
 ): string | undefined {
-  const reason = product ? whyOffSale(product, day) : "deleted";
+  // The line keeps its price, whatever the catalogue says since.
+  const reason = product ? whyOffSale({ ...product, price: originalPrice }, day) : "deleted";
   return reason && SENTENCES[reason](name, product);
 }
 

@@ -8,7 +8,11 @@ import { cannotSell } from "../cart/cannotSell";
 export function autoBatch(variants: readonly CatalogueItem[], day = localDay(new Date())): CatalogueItem | undefined {
   const [first, ...others] = variants;
   if (!first || others.length === 0 || variants.some(({ expiry }) => !expiry)) return undefined;
-  return others.every((other) => isSameItem(first, other)) ? fefo(variants, day) : undefined;
+  if (!others.every((other) => isSameItem(first, other))) return undefined;
+  return fefo(
+    variants.filter((batch) => !cannotSell(batch, day)),
+    day,
+  );
 }
 
 /**

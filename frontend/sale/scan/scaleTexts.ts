@@ -1,4 +1,5 @@
 import type { CatalogueItem } from "../../catalogue";
+import { cannotSell } from "../cart/cannotSell";
 import type { ScanResult } from "./resolveScan";
 
 /** Why a scale's label says nothing that could be billed, or undefined. */
@@ -9,7 +10,8 @@ export function whyNoPacket({ product, qty, label }: ScanResult): string | undef
     return qty === 1 ? undefined : `${name}: scan each packet, for each has its own weight.`;
   }
   return loose
-    ? `${name} is sold by ${unit}, which the scale's label can't say. Search for its name and enter how much it is.`
+    ? (cannotSell(product) ??
+        `${name} is sold by ${unit}, which the scale's label can't say. Search for its name and enter how much it is.`)
     : undefined;
 }
 

@@ -36,11 +36,12 @@ export function groupByProduct(variants: readonly CatalogueItem[]): ProductGroup
 export const groupStock = ({ variants }: Pick<ProductGroup, "variants">, day = localDay(new Date())): number =>
   variants.reduce((sum, item) => (whyOffSale(item, day) ? sum : sum + Math.max(0, item.stock)), 0);
 
-/** Why none of them can be sold: whoever finds an expired pack on the shelf would enter new stock for it. */
+/** Why none of them can be sold: whoever finds a pack on the shelf would enter new stock for it. */
 export function whyNoneIsSold({ variants, first }: ProductGroup): { label: string; sentence: string } {
-  const expired = variants.find(({ stock }) => stock > 0);
-  const sentence = cannotSell(expired ?? first) ?? outOfStock(first.name);
-  return { label: expired ? "Expired" : "Out of stock", sentence };
+  const onShelf = variants.find(({ stock }) => stock > 0);
+  const sentence = cannotSell(onShelf ?? first) ?? outOfStock(first.name);
+  if (!onShelf) return { label: "Out of stock", sentence };
+  return { label: whyOffSale(onShelf, localDay(new Date())) === "unpriced" ? "No price" : "Expired", sentence };
 }
 
 /** The price of one unit at retail. */

@@ -51,6 +51,8 @@ test("goods of which only expired packs are left are shown as expired, and say s
   });
   expect(whyNoneIsSold(found(strip("2099-06", 0), strip("2020-01", 0))).label).toBe("Out of stock");
   expect(groupStock(found(strip("2099-06", 3), strip("2020-01", 5)))).toBe(3);
+  const unpriced = found({ ...strip("2099-06", 3), price: 0 });
+  expect([groupStock(unpriced), whyNoneIsSold(unpriced).label]).toEqual([0, "No price"]);
 });
 
 test("the size picker goes colour by colour, and letters lead past what is sold out", () => {
