@@ -293,6 +293,7 @@ export class Counter {
           // The next news come when the server is there again.
           if (error instanceof NoAnswer || this.#isClosed) break;
           await this.#take(error);
+          if (this.#isClosed) break;
           // Also a PC that isn't welcome any more hands over what only it has.
           if (step !== agree && isOutlived(this.#context, this.link)) break;
         }
