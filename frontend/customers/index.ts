@@ -9,3 +9,4 @@ export { AccountActions } from "./account/AccountActions";
 export { AccountEntryDialog } from "./account/AccountEntryDialog";
 export { AccountHistory } from "./account/AccountHistory";
 export { useAccount } from "./account/useAccount";
+export { earlierDrawerText, useIsCashierAtCounter, usePaymentNotice } from "./account/usePaymentNotice";

@@ -9,6 +9,8 @@ const purchase = (totalCost: number, paymentMode: "Cash" | "Credit" = "Cash", da
 });
 const row = (direction: "in" | "out", amount: number, date: string, counterId?: string) =>
   ({ documentId: "p-1", direction, amount, date, counterId }) as CashEntry;
+/** What the administrator has entered on the server PC belongs to no document. */
+const byHand = { ...row("in", 500, YESTERDAY, "Server"), documentId: undefined };
 const paid = (date: string, counterId?: string) => row("out", 12_000, date, counterId);
 const close = (date: string, counterId?: string) => ({ date, counterId }) as DayCloseRecord;
 /** The second one of yesterday. */
@@ -38,6 +40,7 @@ test.each<[string, ReturnType<typeof purchase> | undefined, CashEntry[], number]
 
 test.each<[string, ReturnType<typeof purchase> | undefined, ReturnType<typeof purchase>, CashEntry[], number]>([
   ["yesterday's is entered late", undefined, purchase(5_000), [], 5_000],
+  ["yesterday's is entered late, beside cash that was entered by hand", undefined, purchase(5_000), [byHand], 5_000],
   ["yesterday's was on credit", undefined, purchase(5_000, "Credit"), [], 0],
   ["today's is entered", undefined, purchase(5_000, "Cash", TODAY), [], 0],
   ["yesterday's has cost more", purchase(12_000), purchase(13_000), [paid(YESTERDAY)], 1_000],

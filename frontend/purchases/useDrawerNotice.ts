@@ -1,15 +1,14 @@
 import { isCashCounted, meansToday } from "../../shared/day/cashDate";
 import { isOfCounter } from "../../shared/day/openPeriod";
-import type { AccountEntry } from "../../shared/events/ledgerEntry";
 import { money } from "../../shared/money/money";
 import type { CashEntry } from "../../shared/records/cash";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { Purchase } from "../../shared/records/purchase";
-import { useAuth } from "../core/auth";
 import { useBusinessDays } from "../core/providers/businessDayClient";
 import { readList } from "../core/settings";
 import { useStored } from "../core/store/useStored";
 import { rupees } from "../core/text/rupees";
+import { earlierDrawerText, useIsCashierAtCounter } from "../customers";
 
 type Paid = Pick<Purchase, "id" | "date" | "status" | "paymentMode" | "totalCost">;
 
@@ -64,24 +63,12 @@ export function expectedLess(
   { counterId, open }: { counterId: string | null; open: string },
 ): number {
   if (saved.date >= open) return 0;
-  const last = drawers.cash.findLast((row) => row.documentId === stored?.id);
+  // Lines that were entered by hand belong to no document, and so does a purchase that is new.
+  const last = stored && drawers.cash.findLast((row) => row.documentId === stored.id);
   // Another counter's drawer has paid it, and is put right itself until it is counted.
   if (last && !isOfCounter(last, counterId) && !isCounted(last, drawers, counterId)) return 0;
   return Math.max(0, money(paidInCash(saved) - paidInCash(stored)));
 }
-
-/** A cashier at a counter can't enter cash by hand. On the server PC, the administrator does all of it at one drawer. */
-function useIsCashierAtCounter(): boolean {
-  const { isShared, user } = useAuth();
-  return isShared && user?.role !== "admin";
-}
-
-const lessText = (less: number, isCashierAtCounter: boolean): string => {
-  const way = isCashierAtCounter
-    ? "let the administrator enter this on the server PC"
-    : "enter that as Cash In in the Cash Book";
-  return `Today's drawer will expect ${rupees(less)} less. If an earlier drawer has paid, ${way}.`;
-};
 
 /**
  * Says so before it happens: a supplier may have given the money back, but after a mistake nobody brings any; and what
@@ -99,16 +86,6 @@ export function useDrawerNotice(counterId: string | null): (stored: Paid | undef
     if (more > 0) return `Today's drawer will expect ${rupees(more)} more. If no money came back, ${way}.`;
     const less =
       saved && !meansToday(saved.date, Date.now()) ? expectedLess(stored, saved, drawers, { counterId, open }) : 0;
-    return less > 0 ? lessText(less, isCashierAtCounter) : "";
+    return less > 0 ? earlierDrawerText("out", less, isCashierAtCounter) : "";
   };
-}
-
-/** The same of money that is entered on a supplier's account. */
-export function usePaymentNotice(): (entry: Pick<AccountEntry, "type" | "date" | "amount">) => string {
-  const isCashierAtCounter = useIsCashierAtCounter();
-  const { open } = useBusinessDays();
-  return ({ type, date, amount }) =>
-    type === "payment" && date < open && !meansToday(date, Date.now()) && amount > 0
-      ? lessText(amount, isCashierAtCounter)
-      : "";
 }

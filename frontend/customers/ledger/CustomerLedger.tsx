@@ -15,6 +15,7 @@ import { AccountActions } from "../account/AccountActions";
 import { AccountEntryDialog } from "../account/AccountEntryDialog";
 import { AccountHistory } from "../account/AccountHistory";
 import { useAccount } from "../account/useAccount";
+import { usePaymentNotice } from "../account/usePaymentNotice";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
 import { CustomerDetails } from "./CustomerDetails";
 import { CustomerPaymentReminder } from "./CustomerPaymentReminder";
@@ -46,6 +47,7 @@ function Account({ customer }: { customer: LedgerCustomer }) {
   const may = useFeatureGuard("Customers");
   const navigate = useNavigate();
   const account = useAccount("customer", id);
+  const noticeOf = usePaymentNotice();
   const installments = useInstallments(id, account.rows);
   const isAgri = useBusinessType().id === "agri";
 
@@ -101,6 +103,7 @@ function Account({ customer }: { customer: LedgerCustomer }) {
         <AccountEntryDialog
           party="customer"
           note={isShared ? SHARED_ENTRY : OWN_ENTRY}
+          noticeOf={(entry) => (entry.type === "receipt" && !isShared ? noticeOf("in", entry) : "")}
           isBlocked={shop.blocked}
           onSave={saveEntry}
           onClose={close}

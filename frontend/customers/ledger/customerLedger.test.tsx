@@ -58,3 +58,39 @@ test("a customer is reminded of what is late and of what is owed in all, as it s
   await press("Open WhatsApp");
   expect(sent()).toContain("outstanding balance is Rs. 9,000.");
 });
+
+test("cash that an earlier drawer has is said to be expected in today's, wherever it is entered", async () => {
+  const { press, type, choose, until, field } = await openScreen(
+    <Routes>
+      <Route path="/customers/:id" element={<CustomerLedger />} />
+    </Routes>,
+    {
+      address: "/customers/5",
+      stored: { pos_business_day: TODAY, pos_customers: [{ id: 5, name: "Bilal", status: "Active" }] },
+    },
+  );
+  const notice =
+    "Today's drawer will expect Rs. 5,000 more. If an earlier drawer has the money, enter that as Cash Out in the Cash Book.";
+  const isSaid = () => document.body.textContent?.includes(notice);
+
+  await press("Receive Payment");
+  await type("Amount received", "5000");
+  const today = field("Payment date").value;
+  expect(isSaid()).toBe(false);
+  await type("Payment date", "09/03/2026");
+  expect(isSaid()).toBe(true);
+  await choose("Payment method", "bank");
+  expect(isSaid()).toBe(false);
+  await press("Cancel");
+  await until(() => expect(document.querySelector("form")).toBeNull());
+
+  await press("Add Transaction");
+  await type("Amount", "5000");
+  await type("Date", "09/03/2026");
+  expect(isSaid()).toBe(true);
+  await choose("Type", "adjustment");
+  expect(isSaid()).toBe(false);
+  await choose("Type", "receipt");
+  await type("Date", today);
+  expect(isSaid()).toBe(false);
+});

@@ -22,6 +22,7 @@ import {
   useFeatureGuard,
   useForm,
 } from "../../kit";
+import { usePaymentNotice } from "../account/usePaymentNotice";
 import { paymentDayProblem, presentDays } from "./paymentDay";
 import { PAYMENT_METHODS } from "./paymentMethods";
 
@@ -58,6 +59,9 @@ export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSa
   const [id] = useState(newPaymentId);
   const reference = useRef<HTMLInputElement>(null);
   const amount = Number(form.values.amount) || 0;
+  const { date, method } = form.values;
+  const noticeOf = usePaymentNotice();
+  const notice = method === "cash" && noticeOf("in", { date, amount });
 
   const checkRight = () => {
     if (!isShared || user?.role === "admin" || posPermissions.canReceivePayment === true) return;
@@ -69,8 +73,15 @@ export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSa
     if (shop.blocked || !may("account")) return;
     void action.run(async () => {
       checkRight();
-      const { date, method, refNo } = form.values;
-      const payment = { id, customerId, amount, date, method, refNo, userName: user?.name || "Staff" };
+      const payment = {
+        id,
+        customerId,
+        amount,
+        date,
+        method,
+        refNo: form.values.refNo,
+        userName: user?.name || "Staff",
+      };
       await shop.perform(receivePayment, payment);
       showToast.success(`${rupees(amount)} received from ${customerName}`);
       finish();
@@ -128,6 +139,7 @@ export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSa
         <TextField ref={reference} label="Reference (optional)" {...form.field("refNo")} />
       </FormSection>
       <Remaining amount={money(due - amount)} />
+      {notice && <p className="text-sm text-warn">{notice}</p>}
       <p className="text-sm text-muted">Payment against the customer's account; no new sale is created.</p>
     </FormDialog>
   );

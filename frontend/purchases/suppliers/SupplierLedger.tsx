@@ -9,9 +9,8 @@ import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { formatPhone } from "../../core/text/phones";
-import { AccountActions, AccountEntryDialog, AccountHistory, useAccount } from "../../customers";
+import { AccountActions, AccountEntryDialog, AccountHistory, useAccount, usePaymentNotice } from "../../customers";
 import { Button, DottedTexts, EmptyState, Page, useFeatureGuard } from "../../kit";
-import { usePaymentNotice } from "../useDrawerNotice";
 import { SupplierSchemes } from "./schemes/SupplierSchemes";
 
 /** What the shop has bought from one supplier on credit, what it has paid, and what it still owes. */
@@ -81,7 +80,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
         <AccountEntryDialog
           party="supplier"
           note={isShared ? PAID_BY_BANK : OWN_ENTRY}
-          noticeOf={noticeOf}
+          noticeOf={(entry) => (entry.type === "payment" ? noticeOf("out", entry) : "")}
           onSave={save}
           isBlocked={blocked}
           money={isShared ? SERVER_MONEY : undefined}
