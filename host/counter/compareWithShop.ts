@@ -56,15 +56,25 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
   if (!isSameShop) {
     return { isSameShop, question: whatStays(database, strangers) + (isShopEmpty && isServer ? BRING_IN : "") };
   }
-  const changes = isServer && whatIsMissing(differences, await findLost(context, link, true));
+  if (!isServer) return { isSameShop };
+  const lost = await findLost(context, link, true);
+  const changes = whatIsMissing(differences, lost);
   if (!changes) return { isSameShop };
-  // With the backup of a shared shop alone, the open days of its other counters come in.
-  const canBringIn = isShopEmpty || (note("shop") === undefined && (await canMakeRoom(context)));
+  const canBringIn = isShopEmpty || (!differences.isMoreThere && (await canTakeItsPlace(context, lost)));
   return { isSameShop, question: changes + (canBringIn ? BRING_IN : "") };
 }
 
-const canMakeRoom = async (context: HostContext) =>
-  (await askPanel(context, "server", { op: "canMakeRoom" })).canMakeRoom;
+/**
+ * Whether what this PC has can take the place of the whole shop, of which nothing may be missing here. With the backup of a
+ * shared shop alone, the open days of its other counters come in.
+ */
+async function canTakeItsPlace(context: HostContext, { records }: Lost): Promise<boolean> {
+  const { note, soldHere } = context.database.queries.counterWork;
+  if (note("shop") !== undefined) return false;
+  const lacking = records.filter(({ list }) => list === "pos_completed_orders").length;
+  const { canMakeRoom } = await askPanel(context, "server", { op: "canMakeRoom", bills: soldHere().bills - lacking });
+  return canMakeRoom;
+}
 
 /** For records of another shop. */
 function whatStays(database: Database, strangers: readonly string[]): string {
@@ -114,13 +124,17 @@ interface Differences {
   /** The shop has all goods and people of this PC, which has some. */
   hasAllNames: boolean;
   isShopEmpty: boolean;
+  /** The shop has goods or people that were never on this PC. */
+  isMoreThere: boolean;
 }
 
 /** Two shops number their records alike, so that the names count too. */
 async function compareGoods(database: Database, link: ServerLink): Promise<Differences> {
   const strangers = new Map<string, string>();
+  const here = new Set<string>();
   for (const key of KNOWN_BY) {
     for (const record of recordsIn(database, key)) {
+      here.add(`${key} ${record.id}`);
       if (!record.deletedAt) strangers.set(nameOf(key, record), String(record.name));
     }
   }
@@ -128,6 +142,7 @@ async function compareGoods(database: Database, link: ServerLink): Promise<Diffe
   const packs = new Map(recordsIn<Variant>(database, "pos_variants").map((pack) => [String(pack.id), pack]));
   const repriced: Variant[] = [];
   let isShopEmpty = true;
+  let isMoreThere = false;
   for (let after = 0, more = true; more; ) {
     const page = await link.ask("feed", { part: "shop", after, limit: PAGE });
     for (const { key, id, data } of page.rows) {
@@ -138,6 +153,7 @@ async function compareGoods(database: Database, link: ServerLink): Promise<Diffe
         if (pack && pricesOf(pack) !== pricesOf(JSON.parse(data))) repriced.push(pack);
       } else if (isKnownBy(key)) {
         isShopEmpty = false;
+        isMoreThere ||= !here.has(`${key} ${id}`);
         strangers.delete(nameOf(key, JSON.parse(data)));
       }
     }
@@ -157,6 +173,7 @@ async function compareGoods(database: Database, link: ServerLink): Promise<Diffe
     repriced: labelsOf(repriced),
     hasAllNames: all > 0 && strangers.size === 0,
     isShopEmpty,
+    isMoreThere,
   };
 }
 

@@ -162,6 +162,20 @@ test("whoever brings in what the server PC has once more finds everything in the
   await expect.poll(() => readList(database, "pos_expenses")).toMatchObject([{ id: "E1", counterId: "Main PC" }]);
 });
 
+test("nobody is told to bring an old PC's records in over a shop that has more than these", async () => {
+  const { context, database, chosen, ask, ...steps } = await openServerPc();
+  const old = { pos_products: [SOAP], pos_variants: [packOf(SOAP)], pos_completed_orders: [bill("INV-1", 9)] };
+  enter(context, { ...old, pos_completed_orders: [bill("INV-2", 0), bill("INV-1", 9)] });
+  const written = await runBackup(context, { folder: chosen, encrypt: false, password: "", keepCount: "3" });
+  context.desktop.dialogs.chooseFile = async () => (written.ok ? written.path : null);
+  enter(context, { ...old, pos_variants: [packOf(SOAP, 90)] });
+  database.set("backup_path", chosen);
+  await steps.setUpServer();
+  await ask("server", { op: "legacyPreview", password: "" });
+  await ask("server", BRING_IN);
+  await expect(steps.pairOwnCounter()).rejects.toThrow(/^“Soap” has another price there .* again after connecting\.$/);
+});
+
 test("what was brought in on trial stays out of the shop that takes its place", async () => {
   const { context, database, chosen, ask, ...steps } = await openServerPc();
   const shopOf = (name: string) => ({

@@ -50,8 +50,8 @@ export interface PanelOperations {
     backup: { request: { file: string; password: string }; data: object };
     /** Whether a whole shop can come in, and what is put aside for it. */
     wayIn: { request: Pick<WayIn, "confirmed">; data: { inTheWay?: InTheWay } };
-    /** Whether that can be any shop: not once other counters have worked with the present one. */
-    canMakeRoom: { request: object; data: { canMakeRoom: boolean } };
+    /** Whether the present shop can be put aside for that of a PC which has so many of its bills. */
+    canMakeRoom: { request: { bills: number }; data: { canMakeRoom: boolean } };
     restore: { request: WayIn & { file: string; password: string; by: Actor }; data: object };
     connected: { request: object; data: { connected: number } };
     /** The mark of the shop here, and the one that it has on another PC if it was brought back there since. */
@@ -120,7 +120,7 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
       },
       backup: async ({ file, password }) => copyShop((await program.shop()).store, file, password).then(nothing),
       wayIn: async (asked) => ({ inTheWay: await program.checkWayIn(asked) }),
-      canMakeRoom: async () => ({ canMakeRoom: await program.canMakeRoom() }),
+      canMakeRoom: async ({ bills }) => ({ canMakeRoom: await program.canMakeRoom(bills) }),
       restore: ({ file, password, by, ...wayIn }) =>
         program.bringIn(wayIn, ({ store }, ending) => restoreShop(store, file, password, ending, by)).then(nothing),
       share: async ({ values }) => (await program.shop()).share(values).then(nothing),

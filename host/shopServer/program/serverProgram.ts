@@ -318,14 +318,18 @@ export class ServerProgram {
     }
   }
 
-  /** Whether the present shop, if there is one, can be put aside for any other. */
-  async canMakeRoom(): Promise<boolean> {
+  /** Whether the present shop can be put aside for any other which has so many of its bills: no more may be here. */
+  async canMakeRoom(bills: number): Promise<boolean> {
     try {
-      return !(await this.#inTheWay())?.needsSameShop;
+      if ((await this.#inTheWay())?.needsSameShop) return false;
     } catch (error) {
       if (error instanceof Refusal && error.code === "NOT_EMPTY") return false;
       throw error;
     }
+    const [here] = await (await this.shop()).store.query<{ count: string }>(
+      "SELECT count(*) FROM records WHERE list = 'pos_completed_orders' AND data IS NOT NULL",
+    );
+    return Number(here?.count) <= bills;
   }
 
   /** Refuses unless a whole shop can come in now. Answers what is put aside for it. */
