@@ -8,9 +8,9 @@ test("a key that no number has in it doesn't get into one", () => {
   const isWritten = (field: Element, data: string, inputType = "insertText") =>
     field.dispatchEvent(new InputEvent("beforeinput", { data, inputType, bubbles: true, cancelable: true }));
   const [number, text, percentage] = document.querySelectorAll("input") as unknown as [Element, Element, Element];
-  const keys = ["7", "۷", ".", "،", "-", "%", "e", "x", "/", "ک", " "];
-  expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-", "%"]);
-  expect(keys.filter((key) => isWritten(percentage, key))).toEqual(["7", "۷", ".", "،", "-"]);
+  const keys = ["7", "۷", ".", "،", "-", "%", "*", "e", "x", "/", "ک", " "];
+  expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-", "%", "*"]);
+  expect(keys.filter((key) => isWritten(percentage, key))).toEqual(["7", "۷", ".", "،", "-", "*"]);
   expect([isWritten(text, "e"), isWritten(number, "Rs. 1,250", "insertFromPaste")]).toEqual([true, true]);
 });
 

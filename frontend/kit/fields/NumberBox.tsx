@@ -7,6 +7,7 @@ export const NO_FRACTION = "Write a whole number.";
 
 /** Why a text that was typed as a number is none, and must neither be taken nor forgotten. */
 export function whyUnread(text: string | undefined): string | undefined {
+  if (text?.includes("*")) return "Write it without *. The article scanned next has counted once.";
   if (text?.includes("%")) return "Write the amount, not a percentage.";
   return text?.includes(",") ? "Write it without a comma." : undefined;
 }
@@ -37,13 +38,17 @@ interface Props extends Steps, Omit<ComponentProps<"input">, keyof Steps | "type
   onType(text: string): void;
 }
 
-/** Apart from its commas and a percent sign. One point at most: what is typed as 2..5 would else become the number from before. */
+/** A typed text without the signs that stay in view and make it no number. */
+export const withoutSigns = (text: string, isPercent = false): string =>
+  text.replace(isPercent ? /[,*]/g : /[,*%]/g, "");
+
+/** One point at most: what is typed as 2..5 would else become the number from before. */
 const TYPED = /^-?\d*\.?\d*$/;
 
 /**
  * The bare box in which a number is typed, held as text. Unlike the browser's own it shows a comma in place of dropping
- * it, which made 25 of 2,5, and a percent sign, without which 10% was Rs. 10: say why with an `UnreadNote`. Up and Down
- * step the number.
+ * it, which made 25 of 2,5, a percent sign, without which 10% was Rs. 10, and the star of a 3* that was meant for the next
+ * scan: say why with an `UnreadNote`. Up and Down step the number.
  */
 export function NumberBox({ value, isPercent, onType, min, max, step, onKeyDown, ...input }: Props) {
   return (
@@ -62,7 +67,7 @@ export function NumberBox({ value, isPercent, onType, min, max, step, onKeyDown,
       value={value}
       onInput={({ currentTarget }) => {
         const text = plainNumber(currentTarget.value).replace(/^[–−]/, "-");
-        if (TYPED.test(text.replace(isPercent ? /,/g : /[,%]/g, ""))) onType(text);
+        if (TYPED.test(withoutSigns(text, isPercent))) onType(text);
       }}
       onKeyDown={(event) => {
         onKeyDown?.(event);

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { classes } from "../classes";
-import { NO_FRACTION, whyUnread } from "./NumberBox";
+import { NO_FRACTION, whyUnread, withoutSigns } from "./NumberBox";
 import { plainNumber } from "./plainNumber";
 import { TextField, type TextFieldProps } from "./TextField";
 
@@ -14,8 +14,8 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
 /**
  * An amount or a quantity. It holds the text as it was typed: the form's checks and the shared money rules read it.
  * Whatever could not become a number is not taken. A minus is: without it, -100 would become 100. So are a comma that parts
- * no thousands, without which 2,5 kg would become 25, and a percent sign, without which 10% would be Rs. 10. They stay in
- * view and make the text no number, so that nobody can book or save it.
+ * no thousands, without which 2,5 kg would become 25, a percent sign, without which 10% would be Rs. 10, and the star of a
+ * 3* that was meant for the next scan. They stay in view and make the text no number, so that nobody can book or save it.
  */
 export function NumberField({ decimals = 2, isPercent, className, error, onChange, ...field }: Props) {
   // What was stored otherwise before, and isn't touched, keeps nobody from saving the rest.
@@ -41,8 +41,7 @@ export function NumberField({ decimals = 2, isPercent, className, error, onChang
       onChange={(text) => {
         const unsigned = text.replace(/[-–−]/g, "");
         const number = plainNumber(unsigned);
-        if (TAKEN[decimals].test(number.replace(isPercent ? /,/g : /[,%]/g, "")))
-          take(unsigned === text ? number : MINUS + number);
+        if (TAKEN[decimals].test(withoutSigns(number, isPercent))) take(unsigned === text ? number : MINUS + number);
       }}
     />
   );

@@ -110,6 +110,19 @@ test("10% is no amount in rupees, and stays in view until somebody writes one", 
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Write the amount, not a percentage.");
 });
 
+test("a 3* that was typed into an amount stays in view there, and says that the next article counts once", async () => {
+  const card = await drawField(NumberField);
+  const quantity = await drawField(({ label, value, onChange }) => (
+    <NumberBox aria-label={label} isPercent value={value} onType={onChange} />
+  ));
+  for (const box of [card, quantity]) {
+    await type(box.field, "20");
+    for (const key of "3*") await type(box.field, box.field.value + key);
+    expect([box.field.value, Number(box.value), box.field.ariaInvalid]).toEqual(["203*", Number.NaN, "true"]);
+  }
+  expect(document.querySelector("[role=alert]")?.textContent).toContain("The article scanned next has counted once.");
+});
+
 test("the next scan takes the place of the last one in a search", async () => {
   const search = await drawField(SearchField);
   await type(search.field, "8961014001230");
