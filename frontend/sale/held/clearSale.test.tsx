@@ -7,7 +7,13 @@ import { openScreen } from "../../core/testing/openScreen";
 import { saleIn } from "../draft/saleDraft";
 import { POSSales } from "../screen/POSSales";
 
-const MAY = { canEditCart: true, canClearCart: true, canCompleteSale: true, canCreditSale: true };
+const MAY = {
+  canEditCart: true,
+  canDeleteCartItem: true,
+  canClearCart: true,
+  canCompleteSale: true,
+  canCreditSale: true,
+};
 const bilal = { customerId: "1", name: "Bilal", phone: "0300", credit: true, paid: "50", creditLimit: 0 };
 
 test("a sale that was cleared by mistake comes back whole, until the next customer's begins", async () => {
@@ -46,6 +52,16 @@ test("a sale that was cleared by mistake comes back whole, until the next custom
   ];
   expect([onSale(), sale.get("discountInput"), sale.get("addingCustomer")]).toEqual([[lines, "50"], "20", ""]);
   expect(till.texts("[aria-label='Undo remove']")).toEqual([]);
+
+  // Del after a double read: how many went is all that tells it from one.
+  for (const [line, card] of [
+    ["Remove Urea", "2 × Urea"],
+    ["Remove Potash", "Potash"],
+  ] as const) {
+    await till.press(line);
+    expect(till.texts("[role=status] .font-strong")).toEqual([card]);
+    await till.press("Undo remove");
+  }
 
   await till.press("Clear");
   await add("1002");

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from "react";
+import { formatQty, isLoose } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { showToast } from "../../core/showToast";
 import type { TakenOff } from "../cart/brought";
@@ -49,7 +50,8 @@ export function useLineRemoval(screen: LineRemovalInputs): (cartId: string) => v
     if (left.length > 0 && taken.ended && borrowed) showToast.info(`${borrowed.label} is on hold again, as it was.`);
     if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place);
     undo.offer({
-      name: line.name,
+      // After a double read, the card is all that tells one piece from thirteen.
+      name: line.quantity === 1 ? line.name : `${formatQty(line.quantity, line.unit, isLoose(line))} × ${line.name}`,
       undo() {
         if (!permissions.canEditCart || isSaving()) return;
         if (mayComeBack(taken.ended ?? {}, borrowed)) putBack(taken);
