@@ -6,7 +6,7 @@ import {
 } from "../../core/settings";
 import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
-import type { JobKind } from "./printerProblem";
+import { type JobKind, type JobProblem, problemMessage } from "./printerProblem";
 import { askAboutPrinter, openPrinterSettings } from "./printerQuestions";
 import { type PrintOperations, type PrintOptions, type PrintOutcome, printThroughPrinter } from "./printThroughPrinter";
 import { openHtmlWindow } from "./printWindow";
@@ -15,6 +15,15 @@ import { openHtmlWindow } from "./printWindow";
 export async function printPage(html: string, kind: JobKind, options: PrintOptions = {}): Promise<PrintOutcome> {
   const isPreview = !window.posDesktop?.printHtml;
   return printThroughPrinter(html, kind, thisPc, isPreview ? { ...options, systemDialog: true } : options);
+}
+
+let isNoPrinterKnown = false;
+
+/** A shop without a printer reads so once in a program's run, not with every bill. */
+function sayUnprinted(problem: JobProblem): void {
+  const isNoPrinter = problem.kind === "no-printer";
+  if (!isNoPrinter || !isNoPrinterKnown) showToast.error(problemMessage(problem));
+  isNoPrinterKnown ||= isNoPrinter;
 }
 
 const thisPc: PrintOperations = {
@@ -26,7 +35,7 @@ const thisPc: PrintOperations = {
       return false;
     }),
   ask: askAboutPrinter,
-  notify: showToast.error,
+  notify: sayUnprinted,
   printerFor: (kind) => (kind === "label" ? getLabelPrinterName() : getPrinterSettings().receiptPrinter),
   labelPrinterUndecided: isLabelPrinterUndecided,
   saveLabelPrinter: saveLabelPrinterChoice,

@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import type { PageSize } from "../../../shared/bridge/printMethods";
 import type { SaleReturn } from "../../../shared/records/saleReturn";
+import { showToast } from "../../core/showToast";
 import { openRealShop, type StoredForTest } from "../../core/testing/realShop";
 import type { PrintableOrder } from "../receipt/receiptData";
 import { openCashDrawerAfterSale } from "./cashDrawer";
+import { PRINTER_PROBLEM_EVENT, type PrinterRequest, registerPrinterProblemHost } from "./printerQuestions";
 import { printOrderReceipt, printOriginalOrderReceipt, printReturnReceipt } from "./printReceipts";
 import { orderReceiptHtml, sampleReceiptHtml } from "./receiptPages";
 
@@ -100,6 +102,24 @@ test("a sheet has its size, a roll is as long as its receipt", async () => {
 test("farm supplies carry the dealer's licences, also on samples", async () => {
   await openShop({ biz_type: "agri", agri_settings: { seedLicence: "SD-44" } });
   expect(textOf(sampleReceiptHtml())).toContain("Seed Lic. SD-44");
+});
+
+test("a shop without a printer reads so once, and not with every bill that prints by itself", async () => {
+  const { printed } = await openShop();
+  const said = vi.spyOn(showToast, "error").mockReturnValue(undefined);
+  Object.assign(window.posDesktop ?? {}, { listPrinters: async () => [] });
+  for (const _ of [1, 2, 3]) expect(await printOrderReceipt(SALE, undefined, true)).toBe("failed");
+  expect(said.mock.calls).toEqual([[expect.stringMatching(/^No printer was found/)]]);
+  // Whoever presses Print is asked each time.
+  const asked = vi.fn();
+  onTestFinished(registerPrinterProblemHost());
+  window.addEventListener(PRINTER_PROBLEM_EVENT, (event) => {
+    const { problem, resolve } = (event as CustomEvent<PrinterRequest>).detail;
+    asked(problem.kind);
+    resolve({ action: "cancel" });
+  });
+  for (const _ of [1, 2]) await printOrderReceipt(SALE);
+  expect([asked.mock.calls, printed]).toEqual([[["no-printer"], ["no-printer"]], []]);
 });
 
 test("the drawer opens for cash alone", async () => {

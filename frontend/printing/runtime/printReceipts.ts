@@ -20,8 +20,12 @@ export async function printOriginalOrderReceipt(order: PrintableOrder, templateI
   return printReceipt(await currentOrderReceipt(order, true), { templateId });
 }
 
-export async function printReturnReceipt(record: PrintableReturn, templateId?: string): Promise<PrintOutcome> {
-  return printReceipt(await returnReceipt(record), { templateId });
+export async function printReturnReceipt(
+  record: PrintableReturn,
+  templateId?: string,
+  auto = false,
+): Promise<PrintOutcome> {
+  return printReceipt(await returnReceipt(record), { templateId }, auto);
 }
 
 /** Prints a made-up sale. */

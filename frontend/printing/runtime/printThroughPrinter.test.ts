@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { JobKind, PrinterProblem, ProblemAnswer } from "./printerProblem";
+import { type JobKind, type PrinterProblem, type ProblemAnswer, problemMessage } from "./printerProblem";
 import { type PrintOperations, type PrintOptions, printThroughPrinter } from "./printThroughPrinter";
 
 const XP = { name: "XP-80C" };
@@ -25,7 +25,7 @@ function pc(given: { printers?: { name: string }[]; receipt?: string; answers?: 
       done.push(problem.kind);
       return answers.shift() ?? { action: "cancel" };
     },
-    notify: (message) => void said.push(message),
+    notify: (problem) => void said.push(problemMessage(problem)),
     printerFor: (kind) => (kind === "label" && label) || receipt,
     labelPrinterUndecided: () => label === undefined,
     saveLabelPrinter: async (printer) => {

@@ -1,11 +1,5 @@
 import type { PageSize, PrinterAnswer, PrinterEntry } from "../../../shared/bridge/printMethods";
-import {
-  type JobKind,
-  type JobProblem,
-  type PrinterProblem,
-  type ProblemAnswer,
-  problemMessage,
-} from "./printerProblem";
+import type { JobKind, JobProblem, PrinterProblem, ProblemAnswer } from "./printerProblem";
 
 export interface PrintOptions {
   /** What a preview shows in place of the page: the same with a script that opens the print dialog. */
@@ -28,7 +22,8 @@ export interface PrintOperations {
   /** Answers whether a window opened. */
   showPreview(html: string): Promise<boolean>;
   ask(problem: PrinterProblem): Promise<ProblemAnswer>;
-  notify(message: string): void;
+  /** Says what has become of a page that nobody has asked for. */
+  notify(problem: JobProblem): void;
   printerFor(kind: JobKind): string;
   labelPrinterUndecided(): boolean;
   saveLabelPrinter(printer: string): Promise<void>;
@@ -62,7 +57,7 @@ export async function printThroughPrinter(
     const problem = await tryToPrint(html, kind, printers, operations, options.pageSizeMm);
     if (!problem) return "printed";
     if (options.auto) {
-      operations.notify(problemMessage(problem));
+      operations.notify(problem);
       return "failed";
     }
     const { action } = await operations.ask(problem);

@@ -129,7 +129,7 @@ export function useReceiptlessReturn(inputs: ReceiptlessInputs) {
         } else {
           showToast.success(`Return saved. Give back ${amount}. Stock updated.`);
         }
-        if (canPrintOrders) await printSavedReturn(saved.returnId, getReceiptTemplateId());
+        if (canPrintOrders) await printSavedReturn(saved.returnId, getReceiptTemplateId(), true);
         onDone();
       });
     },
