@@ -124,6 +124,32 @@ test("while the clock begins anew at each start, each business date gets one bac
   expect(files().at(-1)).toBe("pos-backup-2026-03-12-230000.json");
 });
 
+test("a bill and a backup from a month ahead stop no backup while the clock is right", async () => {
+  const { context, time, files, look } = await openAt("10T15:00", { times: ["23:00"] });
+  const { database } = context;
+  const stored = (times: string[]) => {
+    const bill = (at: string) => ({ id: `INV-${at}`, time: at, total: 1, items: [] });
+    database.patch({ pos_completed_orders: { upsert: times.map((at) => JSON.stringify(bill(at))), front: true } });
+  };
+  const ahead = "2026-04-10T10:00:00.000Z";
+  const backup = { id: "bk_1", name: "pos-backup-2026-04-10-230000", datetime: ahead, status: "Success" };
+  database.setMany({ pos_business_day: '"2026-03-10"', backup_history: JSON.stringify([backup]) });
+  await expect.poll(() => files()).toHaveLength(1);
+  stored([ahead, "2026-03-09T10:00:00.000Z"]);
+  expect(await look("10T22:59")).toBe(1);
+  time.now = at("10T23:00");
+  expect(isBackupOverdue(context)).toBe(true);
+  expect(await look("10T23:00")).toBe(2);
+  expect(files()).toContain("pos-backup-2026-03-10-230000.json");
+  expect(isBackupOverdue(context)).toBe(false);
+
+  // Without a battery it can run for some days, too: named after 2015, its backups would be removed first.
+  time.now = AFTER_POWER_CUT + 2 * 24 * 60 * 60_000;
+  stored([new Date(AFTER_POWER_CUT).toISOString()]);
+  await makeDueBackup(context);
+  expect(files().filter((name) => name.startsWith("pos-backup-2015"))).toEqual([]);
+});
+
 test("where nobody closes days, the next start makes one once something was sold", async () => {
   const { context, time, files, history } = await openAt("10T23:00", { times: ["23:00"] });
   const { database } = context;

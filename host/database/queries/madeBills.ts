@@ -2,17 +2,17 @@ import type { Database } from "better-sqlite3";
 
 /** What tells of the clock of a PC, and of its work, where no clock can. */
 export function madeBills(connection: Database) {
-  const toCome = connection.prepare(
+  const between = connection.prepare(
     `SELECT 1 FROM sales
-     WHERE source_key = 'pos_completed_orders' AND time > @after AND NOT (time > @from AND time <= @to)
+     WHERE source_key = 'pos_completed_orders' AND time > @after AND time < @before AND NOT (time > @from AND time <= @to)
        AND instr(payload, '"mirrored":true') = 0
      LIMIT 1`,
   );
   const last = connection.prepare<[], number | null>("SELECT max(rowid) FROM sales").pluck();
   return {
-    /** Whether this PC has made a bill after this moment, but for those of a time in which its clock was ahead. */
-    isAnyAfter: (after: number, wasAhead?: { from: number; to: number } | null): boolean =>
-      toCome.get({ after, from: wasAhead?.from ?? 0, to: wasAhead?.to ?? 0 }) !== undefined,
+    /** Whether this PC has made a bill between these moments, but for those of a time in which its clock was ahead. */
+    isAnyBetween: (after: number, before: number, wasAhead?: { from: number; to: number } | null): boolean =>
+      between.get({ after, before, from: wasAhead?.from ?? 0, to: wasAhead?.to ?? 0 }) !== undefined,
     /** Changes with each new bill. */
     last: () => last.get() ?? 0,
   };
