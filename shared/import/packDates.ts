@@ -1,6 +1,7 @@
 import type { ImportSheet } from "./importSheet";
 import { MONTHS } from "./madeOf";
 import { type ColumnMapping, columnFor } from "./matchColumns";
+import { dayReader } from "./writtenDays";
 
 const EXPIRY = "attr:expiry_date";
 const MADE = "attr:mfg_date";
@@ -15,25 +16,29 @@ const ON_PACK = /^(0?[1-9]|1[0-2])[-/. ](?:20)?(1[3-9]|[2-9]\d)$/;
 const DAY_OF_YEAR = /^\d{1,2}[-/. ](?:0?\d|1[0-2])$/;
 
 /**
- * The sheet with the dates of its packs as people see them. Of 05/28 a spreadsheet program makes the 28th of May of this
- * year, and of 06/35 June 1935: it shows 28-May and Jun-35.
+ * The sheet with the dates of its packs as people see them, and days year first. Of 05/28 a spreadsheet program makes the 28th
+ * of May of this year, and of 06/35 June 1935: it shows 28-May and Jun-35.
  */
 export function withPackDates(sheet: ImportSheet, mapping: ColumnMapping): ImportSheet {
   const { headers, rows, grid = [], headerRow = 0, columns = [] } = sheet;
   const used = [EXPIRY, MADE].flatMap((field) => {
     const header = columnFor(mapping, field);
     if (header === undefined) return [];
-    const hasDays = rows.some((row) => DAY_OF_YEAR.test(row[header]?.trim() ?? ""));
-    return [{ field, header, hasDays, column: columns[headers.indexOf(header)] ?? -1 }];
+    const column = columns[headers.indexOf(header)] ?? -1;
+    const texts = rows.map((row, place) => {
+      const { shown } = grid[headerRow + 1 + place] ?? {};
+      return (shown?.[column] ?? row[header] ?? "").trim();
+    });
+    return [{ field, header, texts, hasDays: texts.some((text) => DAY_OF_YEAR.test(text)), dayOf: dayReader(texts) }];
   });
   if (used.length === 0) return sheet;
   const dated = rows.map((row, place) => {
-    const { shown } = grid[headerRow + 1 + place] ?? {};
-    const seen = used.flatMap(({ field, header, hasDays, column }) => {
-      const text = shown?.[column] ?? row[header] ?? "";
-      const month = monthIn(text.trim(), hasDays);
-      if (!month) return text === row[header] ? [] : [[header, text]];
-      return field === EXPIRY ? [[header, month]] : [];
+    const seen = used.flatMap(({ field, header, texts, hasDays, dayOf }) => {
+      const text = texts[place] ?? "";
+      const month = monthIn(text, hasDays);
+      if (month) return field === EXPIRY ? [[header, month]] : [];
+      const day = dayOf(text) ?? text;
+      return day === row[header] ? [] : [[header, day]];
     });
     return seen.length > 0 ? { ...row, ...Object.fromEntries(seen) } : row;
   });

@@ -119,6 +119,26 @@ test.each<[string, CsvRow[], string]>([
   expect(problems).toEqual([]);
 });
 
+test("a distributor's list comes in whole, with the days of its packs as his program writes them", async () => {
+  const list = [
+    "Name,Batch No,Expiry,Mfg,Rate,Product Kind",
+    "Karate,B1,05/02/2028,25/02/2026,90,Pesticide",
+    "Polo,B1,25/02/2028,05/02/2026,90,Pesticide",
+    "Topik,B1,06/2029,10/11/2026,90,Pesticide",
+  ];
+  const [sheet] = await readSheets(new File([list.join("\n")], "list.csv"));
+  if (!sheet) throw new Error("no sheet");
+  await openRealShop({ biz_type: "agri" });
+  const mapping = matchSheet(sheet, "Products", "agri");
+  const checked = await validateRows(sheet, { module: "Products", mapping, businessTypeId: "agri" });
+  expect(checked.problems).toEqual([]);
+  expect(checked.sheet.rows.map(({ Expiry, Mfg }) => [Expiry, Mfg])).toEqual([
+    ["2028-02-05", "2026-02-25"],
+    ["2028-02-25", "2026-02-05"],
+    ["2029-06", "2026-11-10"],
+  ]);
+});
+
 test("of two shops that began as one, each gets the other's new prices and goods, and nothing else", async () => {
   const dose = { expiry_date: "2027-06-30" };
   const MAKERS = "8964000100016";

@@ -1,0 +1,57 @@
+import { validBusinessDate } from "../day/businessDay";
+import { MONTHS } from "./madeOf";
+
+/** Old programs write it behind every day. */
+const TIME_OF_DAY = /[ T]\d{1,2}:\d\d(?::\d\d(?:\.\d+)?)?(?: ?[AP]M)?$/i;
+const YEAR_FIRST = /^(\d{4})([-/.])(\d{1,2})\2(\d{1,2})$/;
+const WITH_NAME = new RegExp(`^(\\d{1,2})[-/. ]*(${MONTHS.join("|")})[a-z]*[-/., ]*(\\d{4}|\\d\\d)$`, "i");
+const OF_NUMBERS = /^(\d{1,2})([-/. ])(\d{1,2})\2(\d{4}|\d\d)$/;
+
+/** Goods for sale are no older. What looks like an earlier year of two digits is the day of a month. */
+const FIRST_YEAR = 13;
+
+function written(year: string, month: string | number, day: string): string | undefined {
+  if (year.length < 4 && Number(year) < FIRST_YEAR) return undefined;
+  const text = [year.padStart(4, "20"), String(month).padStart(2, "0"), day.padStart(2, "0")].join("-");
+  return validBusinessDate(text) ? text : undefined;
+}
+
+/** The day of a text that names one beyond doubt, such as 2028/2/25 or 25-Feb-2028. */
+function certainDay(text: string): string | undefined {
+  const [, year, , month = "", day = ""] = YEAR_FIRST.exec(text) ?? [];
+  if (year) return written(year, month, day);
+  const [, date, name = "", ofName = ""] = WITH_NAME.exec(text) ?? [];
+  return date && written(ofName, MONTHS.indexOf(name.toLowerCase()) + 1, date);
+}
+
+/** What 05/02/28 can be: the 5th of February, the 2nd of May or, in a list that begins with the year, a day of 2005. */
+const ORDERS = [
+  (first: string, second: string, third: string) => written(third, second, first),
+  (first: string, second: string, third: string) => written(third, first, second),
+  (first: string, second: string, third: string) => written(first, second, third),
+];
+
+function readings(text: string): (string | undefined)[] {
+  const [, first, , second = "", third = ""] = OF_NUMBERS.exec(text) ?? [];
+  return first ? ORDERS.map((read) => read(first, second, third)) : [];
+}
+
+const withoutTime = (text: string): string => text.replace(TIME_OF_DAY, "");
+
+/**
+ * Reads the days of a column as YYYY-MM-DD, however they are written: one like 25/02/2028 tells how 05/02/2028 beside it is
+ * meant. Nothing for what could be another day as well.
+ */
+export function dayReader(column: readonly string[]): (text: string) => string | undefined {
+  const texts = [...new Set(column.map(withoutTime))];
+  const certain = texts.flatMap((text) => certainDay(text) ?? []);
+  // Typed day first where the PC has the month first, 05/02 has become the 2nd of May, and 25/02 has stayed a text.
+  const isMisread = certain.length > 0 && certain.every((day) => Number(day.slice(8)) <= 12);
+  const days = texts.map(readings).filter((read) => read.some(Boolean));
+  const [order, ...others] = isMisread ? [] : [...ORDERS.keys()].filter((place) => days.every((read) => read[place]));
+  const isSure = order !== undefined && others.length === 0;
+  return (text) => {
+    const day = withoutTime(text);
+    return certainDay(day) ?? (isSure ? readings(day)[order] : undefined);
+  };
+}
