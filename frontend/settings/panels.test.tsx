@@ -224,6 +224,7 @@ test("turning the godown off asks first, and then all goods lie in the shop", as
 
 test("the shop's details are saved together, and only with a number that can be called", async () => {
   const { shop, page, press, type, find } = await openPanel(<BusinessSettings />, {
+    pos_admin_email: "shop@example.com",
     biz_name: "Corner Store",
     biz_phone: "+923001234567",
     biz_currency: "XYZ",
@@ -237,7 +238,12 @@ test("the shop's details are saved together, and only with a number that can be 
   expect(shop.text("biz_name")).toBe("Corner Store");
 
   await type("Phone number", "3217654321");
+  await type("Email", "new at example.com");
   await press("Save Changes");
-  expect(getShopProfile()).toMatchObject({ name: "Kavro POS", phone: "+92 321 7654321" });
+  expect(page.textContent).toContain("Enter a valid email address");
+  await type("Email", " new@example.com");
+  await press("Save Changes");
+  const saved = { name: "Kavro POS", phone: "+92 321 7654321", adminEmail: "new@example.com" };
+  expect(getShopProfile()).toMatchObject(saved);
   expect([find("Saved!"), find<HTMLInputElement>("Business Name").value]).toEqual([expect.anything(), "Kavro POS"]);
 });

@@ -157,7 +157,7 @@ describe("the store", () => {
     const settings: StorageKey[] = [
       ...(["agri_settings", "godown_settings", "pos_customer_sales_settings", "pos_trade_discount_enabled"] as const),
       ...(["pos_tax_enabled", "pos_tax_rate", "biz_name", "invoice_footer", "printer_paper_size"] as const),
-      ...(["scale_barcode", "pos_shortcuts", "pos_fbr_settings", "backup_daily_enabled"] as const),
+      ...(["pos_admin_email", "scale_barcode", "pos_shortcuts", "pos_fbr_settings", "backup_daily_enabled"] as const),
     ];
     const taken = () =>
       settings.filter(
@@ -167,9 +167,11 @@ describe("the store", () => {
       );
     await sessionMethods.login(context, asCashier);
     expect(taken()).toEqual([]);
-    context.database.set("pos_cashier_sidebar", '{"Settings: POS Settings":true}');
+    const tabs = { "Settings: POS Settings": true, "Settings: Business Information": true };
+    context.database.set("pos_cashier_sidebar", JSON.stringify(tabs));
     context.database.set("pos_cashier_features", '{"Settings:edit":true}');
-    expect(taken()).toEqual(settings.slice(0, 4));
+    // Not the registered e-mail: backups go to whom it names.
+    expect(taken()).toEqual([...settings.slice(0, 4), "biz_name"]);
   });
 
   it("shows the passwords' hashes to the administrator alone", async () => {

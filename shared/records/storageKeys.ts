@@ -186,7 +186,8 @@ export const STORED_KEYS = {
   pos_setup_logo: business,
   pos_kissan_settlements: { ...entries, shared: "from the server PC" },
   pos_attribute_profiles: own,
-  pos_admin_email: { ...business, shared: "own" },
+  // It decides where the backups go.
+  pos_admin_email: rights,
   pos_db_path: own,
 
   // How it sells

@@ -16,7 +16,6 @@ const USUAL_TEXTS = {
   biz_address: "",
   biz_currency: "PKR",
   biz_type: "",
-  pos_admin_email: "",
   pos_setup_logo: "",
   pos_tax_rate: "5",
   invoice_prefix: "INV-",

@@ -1,5 +1,6 @@
 import { Cloud, CloudCheck, CloudDownload, FolderOpen, HardDrive } from "lucide-react";
 import { type ReactNode, useState } from "react";
+import { useBizInfo } from "../../core/settings/useBizInfo";
 import { showFailure } from "../../core/showFailure";
 import { howMany } from "../../core/text/format";
 import { Badge, Button, Card } from "../../kit";
@@ -19,6 +20,7 @@ interface Props {
 export function DestinationsCard({ folder, drive, onRestoreFromDrive }: Props) {
   const [isTyping, setTyping] = useState(false);
   const { path, info } = folder;
+  const { adminEmail } = useBizInfo();
   const browse = async () => {
     const choose = window.posDesktop?.chooseBackupFolder;
     if (!choose) return setTyping(true);
@@ -58,7 +60,9 @@ export function DestinationsCard({ folder, drive, onRestoreFromDrive }: Props) {
           title="Google Drive"
           text={
             drive.isConnected ? (
-              <Badge tone="good">Connected</Badge>
+              <p className="wrap-anywhere">
+                <Badge tone="good">Connected</Badge> {adminEmail}
+              </p>
             ) : drive.sendsCopies ? (
               <p className="text-warn">The connection is lost, so backups are not copied any more. Connect it again.</p>
             ) : (

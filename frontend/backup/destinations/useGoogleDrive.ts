@@ -9,8 +9,9 @@ import { getHistory } from "../rules/backupHistory";
 type Refused = Exclude<DriveSignIn, { ok: true }>["code"];
 
 const NOT_COMPLETED = "Google Drive connection could not be completed. Please try again.";
+const WHERE = "The administrator changes it under Settings → Business Information.";
 const REFUSALS: Partial<Record<Refused, string>> = {
-  email_required: "Set your POS account email before connecting Google Drive.",
+  email_required: `Set your POS account email before connecting Google Drive. ${WHERE}`,
   missing_credentials: "Google Drive is not available in this app build yet. Please contact the app administrator.",
   oauth_timeout: "Google connection timed out. Click Connect Google Account to try again.",
   callback_port_busy: "The Google connection port is busy. Close and reopen Kavro POS, then try again.",
@@ -46,7 +47,7 @@ export function useGoogleDrive() {
       setSendsCopies(true);
       say("Google Drive is connected.");
     } else if (answer.code === "email_mismatch") {
-      say(`Please sign in to Google with ${adminEmail}. This backup is locked to the POS account email.`);
+      say(`Please sign in to Google with ${adminEmail}. This backup is locked to the POS account email. ${WHERE}`);
     } else say(REFUSALS[answer.code] ?? NOT_COMPLETED);
   };
   const orSay = (work: () => Promise<void>) => work().catch((failure) => say(desktopMessage(failure, NOT_COMPLETED)));

@@ -165,9 +165,12 @@ test("a folder that nobody could find by its name gets its whole path", async ()
   ]);
 });
 
-test.each<[DriveSignIn | "no credentials", string | null]>([
+test.each<[DriveSignIn | "no credentials", string | RegExp | null]>([
   [{ ok: true }, "Google Drive is connected."],
-  [{ ok: false, code: "email_mismatch" }, "Please sign in to Google with shop@example.com."],
+  [
+    { ok: false, code: "email_mismatch" },
+    /with shop@example.com\..* changes it under Settings → Business Information\./,
+  ],
   [{ ok: false, code: "oauth_timeout" }, "Google connection timed out."],
   [{ ok: false, code: "drive_scope_missing" }, "Google Drive connection could not be completed."],
   [{ ok: false, code: "oauth_cancelled" }, null],
@@ -181,15 +184,15 @@ test.each<[DriveSignIn | "no credentials", string | null]>([
     { stored: { pos_admin_email: "shop@example.com" } },
   );
   await press("Connect Google Account");
-  expect(texts("[role=dialog]")).toEqual(said ? [expect.stringContaining(said)] : []);
+  expect(texts("[role=dialog]")).toEqual(said ? [expect.stringMatching(said)] : []);
 });
 
 test("copies end by a word of whoever may edit backups, and a lost connection asks for a new one", async () => {
   const driveStatus = vi.fn(async () => true);
   const host = { driveStatus, sendsDriveCopies: async () => true, endDriveCopies: vi.fn(async () => {}) };
-  const { press, texts, shop } = await openBackups(host);
+  const { press, texts, shop } = await openBackups(host, { stored: { pos_admin_email: "shop@example.com" } });
   const drive = () => texts("section[aria-label='Google Drive']");
-  expect(drive()).toEqual([expect.not.stringContaining("The connection is lost")]);
+  expect(drive()).toEqual([expect.stringContaining("Connected shop@example.com")]);
   // The next backup finds out, and the host notes why it has no copy.
   driveStatus.mockResolvedValue(false);
   await act(async () => shop.changeOutside({ backup_history: [] }));

@@ -1,7 +1,7 @@
 import { setManyItemsAsync } from "../store/storeClient";
 import { formatPhone } from "../text/phones";
 import { getShopLogo, getShopName } from "./shopSign";
-import { getSetting } from "./values";
+import { getSetting, text } from "./values";
 
 export interface ShopProfile {
   logo: string;
@@ -23,14 +23,14 @@ export function getShopProfile(): ShopProfile {
     phone: formatPhone(getSetting("biz_phone")),
     address: getSetting("biz_address"),
     currency: getSetting("biz_currency"),
-    adminEmail: getSetting("pos_admin_email"),
+    adminEmail: text("pos_admin_email"),
     businessType: getSetting("biz_type"),
   };
 }
 
-type EditableDetail = "logo" | "name" | "owner" | "phone" | "address";
+type EditableDetail = "logo" | "name" | "owner" | "phone" | "address" | "adminEmail";
 
-/** Saves the given details and leaves the others as they are. */
+/** Saves the given details and leaves the others as they are. Only the administrator changes the registered email. */
 export function saveShopProfile(profile: Partial<Pick<ShopProfile, EditableDetail>>): Promise<void> {
   return setManyItemsAsync({
     pos_setup_logo: profile.logo,
@@ -38,6 +38,7 @@ export function saveShopProfile(profile: Partial<Pick<ShopProfile, EditableDetai
     biz_owner: profile.owner,
     biz_phone: profile.phone,
     biz_address: profile.address,
+    pos_admin_email: profile.adminEmail,
   });
 }
 

@@ -1,3 +1,5 @@
+import { EMAIL } from "../../../shared/reports/emailRecipients";
+import { useAuth } from "../../core/auth";
 import { APP_NAME } from "../../core/look/appName";
 import { getShopProfile, saveShopProfile } from "../../core/settings";
 import { useBizInfo } from "../../core/settings/useBizInfo";
@@ -22,17 +24,23 @@ import { ShopLogo } from "./ShopLogo";
 
 /** What can be changed; `latestLogo` is one that was chosen and not yet saved. */
 function storedFields() {
-  const { name, owner, phone, address } = getShopProfile();
-  return { latestLogo: "", name, owner, phone, address };
+  const { name, owner, phone, address, adminEmail } = getShopProfile();
+  return { latestLogo: "", name, owner, phone, address, adminEmail };
 }
 
-const check = ({ phone }: { phone: string }) => ({
+const check = ({ phone, adminEmail }: ReturnType<typeof storedFields>) => ({
   phone: phone !== "" && !isValidPhone(phone) && "Choose the country and enter a valid phone number",
+  adminEmail:
+    adminEmail.trim() !== "" &&
+    adminEmail !== getShopProfile().adminEmail &&
+    !EMAIL.test(adminEmail.trim()) &&
+    "Enter a valid email address",
 });
 
 /** The shop as its receipts, reports and reminders name it. */
 export function BusinessSettings() {
-  const { logo, adminEmail, currency } = useBizInfo();
+  const { logo, currency } = useBizInfo();
+  const isAdministrator = useAuth().user?.role === "admin";
   const mayDo = useFeatureGuard("Settings");
   const form = useForm(storedFields(), check);
   const saving = useAction("Business details could not be saved.", showToast.error);
@@ -42,8 +50,13 @@ export function BusinessSettings() {
   const save = () => {
     if (!mayDo("edit")) return;
     void saving.run(async () => {
-      const { latestLogo, name, ...others } = form.values;
-      await saveShopProfile({ ...others, logo: latestLogo || logo, name: name.trim() || APP_NAME });
+      const { latestLogo, name, adminEmail, ...others } = form.values;
+      await saveShopProfile({
+        ...others,
+        logo: latestLogo || logo,
+        name: name.trim() || APP_NAME,
+        ...(isAdministrator && { adminEmail: adminEmail.trim() }),
+      });
       form.restart(storedFields());
       saySaved();
     });
@@ -63,7 +76,16 @@ export function BusinessSettings() {
               <BusinessPhoneInput {...wiring} value={form.values.phone} onChange={(phone) => form.change({ phone })} />
             )}
           </Field>
-          <ReadOnlyField label="Email (read-only)" value={adminEmail} />
+          {isAdministrator ? (
+            <TextField
+              label="Email"
+              type="email"
+              hint="Backups go to the Google Drive of this account. After a change, connect it again under Backup."
+              {...form.field("adminEmail")}
+            />
+          ) : (
+            <ReadOnlyField label="Email (read-only)" value={form.values.adminEmail} />
+          )}
           <TextAreaField label="Address" rows={2} placeholder="Shop #1, Main Market, City" {...form.field("address")} />
           <ReadOnlyField
             label="Currency (read-only)"

@@ -90,7 +90,6 @@ type BeginsAnew =
   | "invoice_prefix"
   | "invoice_start_num"
   | "pos_invoice_counter"
-  | "pos_admin_email"
   | "pos_attribute_profiles"
   | "pos_date_answer"
   | "pos_db_path"
