@@ -52,8 +52,22 @@ describe("staff accounts", () => {
     expect(await previewSignIn("amna", "till-33", "cashier")).toBeNull();
     await deleteUser(id);
     expect(readUsers().map((user) => user.username)).toEqual(["bilal"]);
+    await deleteUser(id);
     expect(await updateUser(id, amna)).toMatchObject({ field: "username", error: "This user no longer exists" });
   });
+});
+
+it("whoever is deleted gets no more reports by e-mail, but for the owner and whom another account stands for", async () => {
+  const person = (email: string) => ({ name: email, email, enabled: true });
+  const user = (id: string, email: string) => ({ ...amna, id, username: id, email });
+  const mails = { enabled: true, owner: person("owner@example.com"), since: 7 };
+  const recipientAccess = ["partner@example.com", "amna@example.com", "till@example.com"].map(person);
+  await setItemAsync("pos_daily_email", { ...mails, recipientAccess });
+  const users = [user("a", "Amna@example.com "), user("b", "till@example.com"), user("c", "till@example.com")];
+  await setItemAsync("users_list", [...users, user("d", "owner@example.com"), user("e", "")]);
+  for (const id of ["a", "b", "d", "e"]) await deleteUser(id);
+  const [partner, , till] = recipientAccess;
+  expect(JSON.parse(getItem("pos_daily_email") ?? "")).toEqual({ ...mails, recipientAccess: [partner, till] });
 });
 
 it("switches of a role flipped together all land, and go back to the defaults together", async () => {

@@ -1,3 +1,4 @@
+import { deleteUserAccount } from "../../shared/events/userDeletion";
 import {
   MIN_PASSWORD_LENGTH,
   type NamedAccount,
@@ -12,6 +13,7 @@ import {
 import { hashPassword } from "../../shared/people/passwords";
 import type { SessionUser, UserAccount } from "../../shared/records/account";
 import { changeStored } from "../core/store/changeStored";
+import { performEvent } from "../core/store/performEvent";
 import { readForDrawing, setItemAsync } from "../core/store/storeClient";
 import { useStored } from "../core/store/useStored";
 
@@ -129,7 +131,7 @@ export async function setUserStatus(id: string, status: UserAccount["status"]): 
 }
 
 export function deleteUser(id: string): Promise<void> {
-  return changeUsers((users) => users.filter((user) => user.id !== id));
+  return performEvent(deleteUserAccount, id);
 }
 
 /** The first thing wrong, as the answer of a change that it stops. */

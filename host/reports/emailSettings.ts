@@ -93,6 +93,12 @@ export function emailReceivers(database: ShopDatabase): EmailRecipient[] {
   );
 }
 
+/** Who no longer gets reports doesn't get those either that still wait. */
+export function dropUnwantedLetters(database: ShopDatabase): void {
+  const people = readEmailSettings(database).enabled ? emailReceivers(database) : [];
+  database.queries.reportLetters.keepFor(people.map(({ email }) => email));
+}
+
 const PLACE = "in Settings → Day Close Reports";
 const SENT_BY_SERVER = "The server PC sends the report, if that is set up there.";
 export const NOBODY_RECEIVES = `Nobody receives the email report. Turn a person and their reports ON ${PLACE}.`;
@@ -160,9 +166,8 @@ export function saveEmailSettings(context: HostContext, input: DailyEmailSetting
   database.transaction(() => {
     if (plainPassword) keepMailPassword(context, account, plainPassword);
     database.set(KEY, JSON.stringify(next));
-    const outbox = database.queries.reportLetters;
-    outbox.keepFor(settings.enabled ? emailReceivers(database).map(({ email }) => email) : []);
-    if (plainPassword || sender) outbox.release();
+    dropUnwantedLetters(database);
+    if (plainPassword || sender) database.queries.reportLetters.release();
     if (!before.enabled) keepReported(context, reportedBy(context));
   });
 }

@@ -5,6 +5,7 @@ import { asAdmin, asCashier, openTestShop } from "../access/testShop";
 import type { HostContext } from "../context";
 import { openShopDatabase } from "../database/open";
 import { sessionMethods } from "../signIn/session";
+import { readEmailSettings } from "./emailSettings";
 import { createReportMethods } from "./reportMethods";
 import { closedText } from "./reportText";
 import { keepReportsGoing } from "./sendReports";
@@ -174,11 +175,19 @@ test("a close whose report was never asked for is reported at the next start", a
   expect(server.mails.map(({ to }) => to)).toEqual([OWNER, PARTNER]);
 });
 
-test("who no longer receives reports doesn't get the waiting ones either", async () => {
-  const { context, methods, server, send } = await openShop();
+test.each<[string, (shop: Awaited<ReturnType<typeof openShop>>) => unknown]>([
+  ["by the settings", ({ methods, context }) => methods.saveDailyEmail(context, { ...SETTINGS, recipientAccess: [] })],
+  [
+    "with an account",
+    ({ context: { database } }) =>
+      database.set("pos_daily_email", JSON.stringify({ ...readEmailSettings(database), recipientAccess: [] })),
+  ],
+])("who no longer receives reports doesn't get the waiting ones either: %s", async (_, takeOff) => {
+  const shop = await openShop();
+  const { context, server, send } = shop;
   await server.close();
   await send();
-  await methods.saveDailyEmail(context, { ...SETTINGS, recipientAccess: [] });
+  await takeOff(shop);
   const back = await openMailServer(server.address.port);
   await letRun(context, back);
   expect(back.mails.map(({ to }) => to)).toEqual([OWNER]);

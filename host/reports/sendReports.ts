@@ -5,7 +5,7 @@ import type { HostContext } from "../context";
 import { counterOf } from "../counter/counter";
 import type { ShopDatabase } from "../database/engine/types";
 import type { Letter, LetterFate } from "../database/queries/reportLetters";
-import { emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
+import { dropUnwantedLetters, emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
 import { writeLetters } from "./letters";
 import { type MailAnswer, MEANINGS, type Unsent } from "./mailAnswer";
 import { missedReports } from "./missedReports";
@@ -98,6 +98,7 @@ async function writeReport(context: HostContext, day: AskedDay): Promise<string[
 async function sendWaiting(context: HostContext, server: MailServer): Promise<void> {
   const { database, clock } = context;
   const outbox = database.queries.reportLetters;
+  dropUnwantedLetters(database);
   const letters = outbox.waiting(clock());
   const account = letters.length > 0 && mailAccount(context);
   if (!account || typeof account === "string") return;

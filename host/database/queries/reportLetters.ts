@@ -108,7 +108,7 @@ export function reportLetters(connection: Database) {
       );
     },
 
-    /** Who no longer gets reports doesn't get those either that still wait. */
+    /** Takes away what waits for anybody else. */
     keepFor(addresses: readonly string[]): void {
       connection
         .prepare(`
