@@ -55,8 +55,11 @@ case "$1-$name" in store-*) cat > "${home}/$name" ;; lookup-none) exit 1 ;; *) c
   for (const [name, value] of Object.entries(google.environment)) vi.stubEnv(name, value);
 });
 
-/** The owner's way from an empty PC to the counter; `choose` finds the backup. */
-async function bringBack(choose: (page: Page) => Promise<void>): Promise<Shop> {
+/** The owner's way from an empty PC to the counter; `choose` finds the backup, `correct` looks the shop through. */
+async function bringBack(
+  choose: (page: Page) => Promise<void>,
+  correct: (page: Page) => Promise<void> = async () => {},
+): Promise<Shop> {
   const shop = await openShop({ isNew: true });
   const { page } = shop;
   await press(page, "Continue");
@@ -65,6 +68,7 @@ async function bringBack(choose: (page: Page) => Promise<void>): Promise<Shop> {
   await page.getByRole("heading", { name: "Karachi Corner Store" }).waitFor();
   await press(page, "Restore this shop");
   await page.getByRole("heading", { name: "Review your restored shop" }).waitFor();
+  await correct(page);
   await press(page, "Continue to login");
   await press(page, /^Sign in as Administrator/);
   await page.getByLabel("Username", { exact: true }).fill("admin");
@@ -122,26 +126,9 @@ test("the PC is lost, and the shop sells on another one", async () => {
   await newPage.getByRole("row", { name: /Ali Raza.*900/ }).waitFor();
 });
 
-test("the shop comes back from its Google Drive", async () => {
-  const { page, origin } = await openShop({ as: "admin", entries: shopData });
-  await press(page, "Remind me at next sign-in");
-  await page.goto(`${origin}/backup`);
-  await press(page, "Connect Google Account");
-  await page.getByText("Google Drive is connected.").waitFor();
-  await press(page, "Got it");
-  await press(page, "Backup Now");
-  await page.getByRole("row", { name: /Local \+ Drive/ }).waitFor();
-
-  const { page: newPage } = await bringBack(async (setup) => {
-    await setup.getByLabel("Google email").fill("shop@example.com");
-    await press(setup, "Get latest backup");
-  });
-  await newPage.getByText("Karachi Corner Store").first().waitFor();
-});
-
 /** A shop whose owner has connected Google Drive, and has backups made every night at eleven. */
-async function openWithCopies(): Promise<Shop> {
-  const shop = await openShop({ as: "admin", entries: shopData });
+async function openWithCopies(more: object = {}): Promise<Shop> {
+  const shop = await openShop({ as: "admin", entries: { ...shopData, ...more } });
   const { page, origin } = shop;
   await press(page, "Remind me at next sign-in");
   await page.goto(`${origin}/backup`);
@@ -170,6 +157,51 @@ async function openAgain({ page, folder }: Shop, host: ChildProcess, days = 0): 
   await press(page, "Remind me at next sign-in");
   return next.process;
 }
+
+test("the shop comes back from its Google Drive: for its owner copies go on, and from a buyer he gets nothing more", async () => {
+  const { page } = await openWithCopies({
+    pos_daily_email: { enabled: true, owner: { name: "Owner", email: "shop@example.com" }, recipientAccess: [] },
+    whatsapp_reports: { enabled: true, recipients: [{ name: "Owner", number: "923001234567", enabled: true }] },
+  });
+  await press(page, "Backup Now");
+  await page.getByRole("row", { name: /Local \+ Drive/ }).waitFor();
+  const fetch = async (setup: Page) => {
+    await setup.getByLabel("Google email").fill("shop@example.com");
+    await press(setup, "Get latest backup");
+  };
+  const backUp = async ({ page, origin }: Shop) => {
+    await page.goto(`${origin}/backup`);
+    await press(page, "Backup Now");
+    return page.getByRole("region", { name: "Google Drive" });
+  };
+  const reports = ({ page }: Shop) =>
+    page.evaluate(async () => [
+      (await window.posDesktop?.dailyEmailStatus?.())?.enabled,
+      (await window.posDesktop?.whatsappReportRecipients?.())?.length,
+    ]);
+
+  const own = await bringBack(fetch);
+  await (await backUp(own)).getByText("shop@example.com").waitFor();
+  await own.page.getByRole("row", { name: /Local \+ Drive/ }).waitFor();
+  expect(copies()).toHaveLength(2);
+  expect(await reports(own)).toEqual([true, 1]);
+
+  const sold = await bringBack(fetch, async (review) => {
+    await review.getByLabel("Owner name").fill("Bilal Ahmed");
+    await review.getByLabel("Registered email").fill("bilal@example.com");
+    await review.getByText("the former owner gets nothing more").waitFor();
+  });
+  const drive = await backUp(sold);
+  await sold.page.getByText("Google Drive is not connected any more.").first().waitFor();
+  await drive.getByText("The connection is lost, so backups are not copied any more.").waitFor();
+  expect(copies()).toHaveLength(2);
+  expect(await reports(sold)).toEqual([false, 0]);
+  google.email = "bilal@example.com";
+  await press(sold.page, "Connect Google Account");
+  await sold.page.getByText("Google Drive is connected.").waitFor();
+  await press(sold.page, "Got it");
+  await drive.getByText("bilal@example.com").waitFor();
+});
 
 const history = (page: Page) => stored<BackupHistoryRecord[]>(page, "backup_history");
 const copies = () => google.names().filter((name) => name.startsWith("pos-backup-"));

@@ -101,7 +101,7 @@ test("a restored shop is looked through before anybody signs in", async () => {
       { id: "u-1", role: "Cashier", username: "Bilal" },
     ],
   });
-  const details = { biz_name: "Karachi Store", biz_owner: "Ayesha", biz_phone: "", biz_address: "Saddar" };
+  const details = { biz_name: "Karachi Store", biz_phone: "", biz_address: "Saddar", pos_admin_email: "" };
   const finish = (passwords: { id: string; password: string }[], owner = "Ayesha") =>
     backupMethods.finishRestoreReview(pc, { details: { ...details, biz_owner: owner }, passwords });
   await expect(finish([], " ")).rejects.toThrow("Enter the shop name and owner name.");

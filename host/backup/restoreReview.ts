@@ -1,13 +1,23 @@
+import { changesOwner, isAnother } from "../../shared/backup/changesOwner";
 import type { RestoreReviewStatus, ReviewedDetails } from "../../shared/bridge/backupMethods";
-import { MIN_PASSWORD_LENGTH, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
+import { initials, MIN_PASSWORD_LENGTH, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
 import { hashPassword } from "../../shared/people/passwords";
+import type { SetupAdmin } from "../../shared/records/account";
+import type { ValueKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
+import { EMAIL } from "../../shared/reports/emailRecipients";
 import { storedAccounts } from "../access/accounts";
 import type { HostContext } from "../context";
+import { isRecord, parseOrNull } from "../database/engine/jsonValues";
+import type { Entries } from "../database/engine/plainTypes";
+import type { ShopDatabase } from "../database/engine/types";
+import { disconnectDrive } from "./drive/driveAccount";
 import { REVIEW_KEY } from "./restoreBackup";
 
-const EDITED = ["biz_name", "biz_owner", "biz_phone", "biz_address"] as const;
-const SHOWN = [...EDITED, "pos_admin_email", "biz_type", "backup_encrypt"] as const;
+const EDITED = ["biz_name", "biz_owner", "biz_phone", "biz_address", "pos_admin_email"] as const;
+const SHOWN = [...EDITED, "biz_type", "backup_encrypt"] as const;
+/** Each holds who gets the day's report, and whether anybody does. */
+const REPORTS = ["pos_daily_email", "whatsapp_reports"] as const satisfies readonly ValueKey[];
 const LONGEST_DETAIL = 500;
 const LONGEST_PASSWORD = 200;
 
@@ -28,13 +38,19 @@ export interface Review {
   passwords: readonly { id: string; password: string }[];
 }
 
-/** Stores what was corrected, and the new passwords: staff choose one of their own at the next sign-in. */
-export async function finishReview({ database }: HostContext, { details, passwords }: Review): Promise<void> {
+/**
+ * Stores what was corrected, and the new passwords: staff choose one of their own at the next sign-in. Whoever may have sold the
+ * shop gets nothing more of it.
+ */
+export async function finishReview(context: HostContext, { details, passwords }: Review): Promise<void> {
+  const { database } = context;
   requirePending();
-  const corrected = Object.fromEntries(EDITED.map((key) => [key, detailText(details[key])]));
-  if (!corrected.biz_name?.trim() || !corrected.biz_owner?.trim()) {
+  const before = detailsOf((key) => database.get(key) ?? "");
+  const corrected = detailsOf((key) => detailText(details[key]));
+  if (!corrected.biz_name.trim() || !corrected.biz_owner.trim()) {
     throw new Refusal("Enter the shop name and owner name.");
   }
+  corrected.pos_admin_email = registeredEmail(before, corrected);
   const hashes = new Map<string, string>();
   for (const { id, password } of passwords) hashes.set(id, await newHash(password));
 
@@ -46,16 +62,50 @@ export async function finishReview({ database }: HostContext, { details, passwor
     hashes.delete(account.id);
     return { ...account, passwordHash, password: undefined, mustResetPassword: isTemporary || undefined };
   };
+  const owner = isAnother("biz_owner", before, corrected) ? corrected.biz_owner.trim() : undefined;
   const accounts = {
-    ...(admin && { [SETUP_ADMIN_KEY]: JSON.stringify(withNewPassword(admin, false)) }),
+    ...(admin && { [SETUP_ADMIN_KEY]: JSON.stringify(withName(withNewPassword(admin, false), owner)) }),
     [USERS_KEY]: JSON.stringify(staff.map((account) => withNewPassword(account, true))),
   };
   if (hashes.size > 0) throw new Refusal("One of these accounts is not in the restored shop.");
-  database.setMany({ ...corrected, ...(passwords.length > 0 && accounts), [REVIEW_KEY]: "false" });
+  const isSold = changesOwner(before, corrected);
+  // Copies belong in Google Drive all the same, so that an owner who has only another number hears that none arrive.
+  if (isSold) disconnectDrive(context);
+  database.setMany({
+    ...corrected,
+    ...((owner || passwords.length > 0) && accounts),
+    ...(isSold && reportsTurnedOff(database)),
+    [REVIEW_KEY]: "false",
+  });
 
   function requirePending(): void {
     if (database.get(REVIEW_KEY) !== "true") throw new Refusal("There is no restored shop to review.");
   }
+}
+
+const detailsOf = (read: (key: keyof ReviewedDetails) => string) =>
+  Object.fromEntries(EDITED.map((key) => [key, read(key)])) as ReviewedDetails;
+
+/** One from the backup may be anything, and stays. */
+function registeredEmail(before: ReviewedDetails, { pos_admin_email: typed }: ReviewedDetails): string {
+  const email = typed.trim();
+  if (email && email !== before.pos_admin_email.trim() && !EMAIL.test(email)) {
+    throw new Refusal("Enter a valid email address.");
+  }
+  return email;
+}
+
+/** The bills of the owner's account say who has made them. */
+const withName = (admin: SetupAdmin, name: string | undefined): SetupAdmin =>
+  name ? { ...admin, name, initials: initials(name) } : admin;
+
+/** Their people stay, for who turns the reports on again. */
+function reportsTurnedOff(database: ShopDatabase): Entries {
+  const stored = REPORTS.map((key) => [key, parseOrNull(database.get(key))] as const);
+  const off = stored.flatMap(([key, settings]) =>
+    isRecord(settings) ? [[key, JSON.stringify({ ...settings, enabled: false })]] : [],
+  );
+  return Object.fromEntries(off);
 }
 
 function detailText(detail: unknown): string {

@@ -93,8 +93,11 @@ export interface BackupScheduleConfig {
   drive?: boolean;
 }
 
-/** The four that the restored-shop review can change. */
-export type ReviewedDetails = Record<"biz_name" | "biz_owner" | "biz_phone" | "biz_address", string>;
+/** What the restored-shop review can change. */
+export type ReviewedDetails = Record<
+  "biz_name" | "biz_owner" | "biz_phone" | "biz_address" | "pos_admin_email",
+  string
+>;
 
 export interface RestoreReviewStatus {
   pending: boolean;

@@ -121,7 +121,8 @@ export function roleOf(account: Pick<UserAccount, "role">): string {
   return String(account.role ?? "").toLowerCase();
 }
 
-function initials(name: string): string {
+/** As they stand for somebody in a small circle. */
+export function initials(name: string): string {
   const letters = String(name ?? "")
     .trim()
     .split(" ")

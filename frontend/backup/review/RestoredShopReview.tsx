@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { changesOwner } from "../../../shared/backup/changesOwner";
 import type { RestoreReviewStatus, ReviewedDetails } from "../../../shared/bridge/backupMethods";
 import { MIN_PASSWORD_LENGTH } from "../../../shared/people/accounts";
 import { Refusal } from "../../../shared/refusal";
@@ -14,7 +15,11 @@ const DETAILS: readonly [name: keyof ReviewedDetails, label: string][] = [
   ["biz_owner", "Owner name"],
   ["biz_phone", "Phone"],
   ["biz_address", "Address"],
+  ["pos_admin_email", "Registered email"],
 ];
+
+const ANOTHER_OWNER =
+  "With another owner's name, phone or email, the former owner gets nothing more: Google Drive is disconnected, and the day's reports by email and WhatsApp are off. Is it still your shop? Connect Google Drive again under Settings → Backup, and turn the reports on under Day Close Reports.";
 
 const isSound = ({ password, confirmation }: NewPassword) =>
   password === confirmation && password.length >= MIN_PASSWORD_LENGTH && password.length <= LONGEST_PASSWORD;
@@ -22,8 +27,8 @@ const isSound = ({ password, confirmation }: NewPassword) =>
 /** What the owner of a restored shop looks at before anybody signs in. */
 export function RestoredShopReview({ details, users }: Pick<Review, "details" | "users">) {
   const [form, setForm] = useState<ReviewedDetails>(() => {
-    const { biz_name = "", biz_owner = "", biz_phone = "", biz_address = "" } = details;
-    return { biz_name, biz_owner, biz_phone, biz_address };
+    const { biz_name = "", biz_owner = "", biz_phone = "", biz_address = "", pos_admin_email = "" } = details;
+    return { biz_name, biz_owner, biz_phone, biz_address, pos_admin_email };
   });
   const [passwords, setPasswords] = useState<ReadonlyMap<string, NewPassword>>(new Map());
   const { busy, error, run } = useAction("Could not save the shop review. Retry.");
@@ -75,8 +80,12 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
                 onChange={(text) => setForm({ ...form, [name]: text })}
               />
             ))}
-            <ReadOnly label="Registered email" text={details.pos_admin_email} />
-            <ReadOnly label="Business type" text={details.biz_type} />
+            <div className="min-w-0">
+              <p className="field-label">Business type</p>
+              <p className="truncate py-1 text-muted" title={details.biz_type}>
+                {details.biz_type || "—"}
+              </p>
+            </div>
           </section>
           <p className="text-muted">
             Passwords are stored as protected hashes and cannot be displayed. Keep the old password or set a new one
@@ -101,6 +110,11 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
             {details.backup_encrypt === "true" &&
               " Enter the backup password there again: it has stayed on the old PC."}
           </p>
+          {changesOwner(details, form) && (
+            <p role="status" className="rounded-lg bg-warn-soft px-3 py-2 text-warn">
+              {ANOTHER_OWNER}
+            </p>
+          )}
           <ErrorLine>{error}</ErrorLine>
           <Button type="submit" size="lg" variant="main" autoFocus busy={busy}>
             {busy ? "Verifying and saving…" : "Continue to login"}
@@ -108,16 +122,5 @@ export function RestoredShopReview({ details, users }: Pick<Review, "details" | 
         </div>
       </footer>
     </form>
-  );
-}
-
-function ReadOnly({ label, text = "" }: { label: string; text?: string }) {
-  return (
-    <div className="min-w-0">
-      <p className="field-label">{label}</p>
-      <p className="truncate py-1 text-muted" title={text}>
-        {text || "—"}
-      </p>
-    </div>
   );
 }

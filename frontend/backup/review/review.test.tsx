@@ -35,6 +35,9 @@ test("the owner corrects the restored shop and gives new passwords where they ar
   await type("Shop name", " ");
   await refusedWith("Enter the shop name and owner name.");
   await type("Shop name", "City Store 2");
+  expect(texts("[role=status]")).toEqual([]);
+  await type("Registered email", "c@d.pk");
+  expect(texts("[role=status]")).toEqual([expect.stringContaining("the former owner gets nothing more")]);
   await press("Reset password");
   await refusedWith("New passwords need at least 6 characters");
   await press("Keep old password");
@@ -45,7 +48,7 @@ test("the owner corrects the restored shop and gives new passwords where they ar
   await refusedWith("The disk is full.");
   await press("Continue to login");
   expect(finishRestoreReview).toHaveBeenLastCalledWith({
-    details: { biz_name: "City Store 2", biz_owner: "Amina", biz_phone: "", biz_address: "" },
+    details: { ...details, biz_name: "City Store 2", pos_admin_email: "c@d.pk" },
     passwords: [{ id: "1", password: "secret-1" }],
   });
   expect(reload).toHaveBeenCalledTimes(1);

@@ -1,0 +1,25 @@
+import type { ReviewedDetails } from "../bridge/backupMethods";
+import { phoneKey } from "../phoneKey";
+import { plainAddress } from "../reports/emailRecipients";
+import { normalizeSearch } from "../searchText";
+
+/** What a number has with its country's code and without it. */
+const OWN_DIGITS = 9;
+
+const OWNER_SIGNS = {
+  biz_owner: normalizeSearch,
+  biz_phone: (phone: string) => phoneKey(phone).slice(-OWN_DIGITS),
+  pos_admin_email: plainAddress,
+} satisfies { [Sign in keyof ReviewedDetails]?: (text: string) => string };
+type OwnerSign = keyof typeof OWNER_SIGNS;
+
+/** Whether one of the owner's details has become another one. To fill it in, or to write it in another way, changes nothing. */
+export function isAnother(sign: OwnerSign, before: Partial<ReviewedDetails>, after: ReviewedDetails): boolean {
+  const plain = OWNER_SIGNS[sign];
+  const known = plain(before[sign] ?? "");
+  return known !== "" && known !== plain(after[sign]);
+}
+
+/** Whether a shop may belong to somebody else now: what its former owner was sent is no business of theirs then. */
+export const changesOwner = (before: Partial<ReviewedDetails>, after: ReviewedDetails): boolean =>
+  (Object.keys(OWNER_SIGNS) as OwnerSign[]).some((sign) => isAnother(sign, before, after));
