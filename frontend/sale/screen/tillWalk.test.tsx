@@ -1,0 +1,274 @@
+// @vitest-environment jsdom
+import { act, useSyncExternalStore } from "react";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { onHold } from "../../../shared/events/heldBills";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { type Dice, dice } from "../../../shared/testing/dice";
+import { stockOf } from "../../catalogue/testing/goods";
+import { DraftStore, TabDrafts } from "../../core/posDrafts";
+import { openScreen } from "../../core/testing/openScreen";
+import { addLine } from "../cart/lines";
+import { saleIn } from "../draft/saleDraft";
+import { type Line, openShakyShop } from "../testing/shakyShop";
+import { POSSales } from "./POSSales";
+import { isSaleSaving, whenFree } from "./useCheckout";
+
+// jsdom can't lay a receipt out.
+vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
+
+const EVERYTHING = {
+  ...{ canEditCart: true, canDeleteCartItem: true, canClearCart: true, canCompleteSale: true, canHoldOrder: true },
+  ...{ canApplyOrderDiscount: true, canToggleTax: true, canCreditSale: true, canReceivePayment: true },
+};
+const LINES: readonly Line[] = [
+  ...(["works", "works", "is down", "loses the request", "loses the answer"] as const),
+  ...(["breaks after the answer", "is refused", "loses the window"] as const),
+];
+/** Each is sold once: so it is seen where it lies. */
+const ARTICLES = stockOf(...Array.from({ length: 99 }, (_, place) => ({ name: `Article ${place}` })));
+const BILAL = { customerId: "1", name: "Bilal", phone: "0300", credit: true, paid: "", creditLimit: 0 };
+/** The screens look again so often where something is open. */
+const LOOK_AGAIN_MS = 3_000;
+
+const namesOf = (bills: readonly Pick<HeldOrder | SaleOrder, "items">[]): string[] =>
+  bills.flatMap(({ items }) => items.map(({ name }) => name));
+const rest = (ms: number) => act(() => new Promise<void>((done) => setTimeout(done, ms)));
+
+/** The program's window. Closed, it takes with it what was only on the screen. */
+class TillWindow {
+  drafts = new DraftStore();
+  opened = 0;
+  readonly #listeners = new Set<() => void>();
+
+  readonly subscribe = (changed: () => void) => {
+    this.#listeners.add(changed);
+    return () => this.#listeners.delete(changed);
+  };
+
+  open() {
+    this.drafts = new DraftStore();
+    this.opened += 1;
+    for (const listener of this.#listeners) listener();
+  }
+}
+
+function OpenedWindow({ till }: { till: TillWindow }) {
+  const opened = useSyncExternalStore(till.subscribe, () => till.opened);
+  return (
+    <TabDrafts key={opened} value={till.drafts}>
+      <POSSales />
+    </TabDrafts>
+  );
+}
+
+async function openTill() {
+  const till = new TillWindow();
+  const owed = { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", credit: 0 };
+  const screen = await openScreen(<OpenedWindow till={till} />, {
+    stored: {
+      ...ARTICLES.stored,
+      pos_customers: [{ id: 1, name: "Bilal", phone: "0300", status: "Active" }],
+      pos_ledger_txns: [{ ...owed, debit: 10_000_000 }],
+    },
+    user: { multiCounter: true, counterId: "1" },
+    posPermissions: EVERYTHING,
+  });
+  const { shop } = screen;
+  const server = openShakyShop(shop);
+  vi.stubGlobal("posCounter", { customer: server.customer });
+  // The first one was there before its server.
+  await act(async () => till.open());
+
+  let skipped = 0;
+  const clock = performance.now.bind(performance);
+  vi.spyOn(performance, "now").mockImplementation(() => clock() + skipped);
+  const held = () => (shop.value("pos_held_orders") ?? []) as HeldOrder[];
+  const sale = () => saleIn(till.drafts);
+
+  return {
+    ...screen,
+    server,
+    sale,
+    /** Where all goods lie. What is borrowed from hold is in the cart. */
+    places() {
+      const waiting = held().filter(({ sentWith, takenBy }) => sentWith && !takenBy);
+      const isOpen = ({ id, serverCreditRequestId = "" }: SaleOrder) =>
+        waiting.some(({ sentWith }) => sentWith === id) || server.givenUp().includes(serverCreditRequestId);
+      const stored = [...((shop.value("pos_completed_orders") ?? []) as SaleOrder[]), ...server.bills()];
+      const bills = new Map(stored.map((bill) => [bill.id, bill]));
+      return {
+        cart: namesOf([{ items: sale().get("cart") }]),
+        hold: namesOf(onHold(held()).filter(({ id }) => id !== sale().get("heldId"))),
+        waiting: namesOf(waiting),
+        sold: namesOf([...bills.values()].filter((bill) => !isOpen(bill))),
+      };
+    },
+    /** As a hand in a hurry: what isn't there isn't pressed. */
+    async tryTo(name: string, selector = "button") {
+      const found = [...document.querySelectorAll<HTMLButtonElement>(selector)].findLast(
+        (each) => each.getAttribute("aria-label") === name || each.textContent?.trim().startsWith(name),
+      );
+      if (found && !found.disabled) await act(async () => found.click());
+    },
+    /** Long enough after the last sale for the next one. */
+    waitForNext(): void {
+      skipped += 600;
+    },
+    async comeToRest() {
+      vi.advanceTimersByTime(LOOK_AGAIN_MS);
+      await rest(10);
+      await screen.until(() => {
+        expect([isSaleSaving(), screen.texts("button").includes("Please wait…")]).toEqual([false, false]);
+      });
+      await rest(20);
+    },
+    async startAgain() {
+      await act(async () => till.open());
+      server.restart();
+      shop.changeOutside({ pos_held_orders: held().map((order) => ({ ...order, lastIn: "the closed window" })) });
+      await act(async () => till.open());
+    },
+  };
+}
+
+type Till = Awaited<ReturnType<typeof openTill>>;
+
+/** What has happened on a walk, to be compared with where everything lies. */
+interface Seen {
+  scanned: number;
+  /** Taken off the bill by somebody, or only in the cart when the program was closed. */
+  mayBeGone: Set<string>;
+  /** Each sum that was typed under "Receive"; true once somebody was told to look whether it is booked. */
+  received: Map<number, boolean>;
+}
+
+function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
+  const { server, sale, tryTo, texts, type } = till;
+  const sentAction = () =>
+    (server.pending()?.command.request as { action: { kind: string; amount?: number } } | undefined)?.action;
+  const deeds = {
+    async scan() {
+      const product = ARTICLES.products[seen.scanned];
+      if (!product) return;
+      seen.scanned += 1;
+      await act(async () => whenFree(() => sale().set("cart", (cart) => addLine(cart, product) ?? cart)));
+    },
+    async sell() {
+      till.waitForNext();
+      await tryTo("Complete Sale");
+      await tryTo("Same customer");
+    },
+    async "sell on credit"() {
+      await deeds.scan();
+      if (!isSaleSaving() && !sale().get("account")) await act(async () => sale().set("account", BILAL));
+      await rest(5);
+      await deeds.sell();
+    },
+    hold: () => tryTo("Hold"),
+    async "take up"() {
+      if (sale().get("cart").length > 0) return;
+      if (texts("[data-held-order]").length === 0) await tryTo("Hold");
+      await tryTo("Order", "[data-held-order]");
+    },
+    async clear() {
+      if (!isSaleSaving()) for (const name of till.places().cart) seen.mayBeGone.add(name);
+      await tryTo("Clear");
+    },
+    undo: () => tryTo("Undo remove"),
+    async receive() {
+      if (!sale().get("account") || isSaleSaving()) return;
+      if (!sale().get("receiving") && texts("label").includes("Receive")) {
+        const amount = 1_000 + seen.received.size;
+        await type("Receive", String(amount));
+        seen.received.set(amount, false);
+      }
+      await tryTo("Receive");
+    },
+    recover: () => tryTo("Recover change"),
+    async withdraw() {
+      const sent = sentAction();
+      if (!sent) return;
+      server.line = "is down";
+      server.waitAMinute();
+      await till.comeToRest();
+      await tryTo("Withdraw it");
+      if (sent.amount !== undefined && !sentAction()) seen.received.set(sent.amount, true);
+    },
+    async "change the line"() {
+      server.line = server.line === "is down" ? "works" : pick(LINES);
+    },
+    async "close the program"() {
+      till.waitForNext();
+      server.failAfter(below(8));
+      if (chance(0.7)) await tryTo(pick(["Complete Sale", "Recover change", "Hold"]));
+      await till.until(() => expect(isSaleSaving()).toBe(false));
+      server.failAfter(0);
+      await rest(30);
+      const { cart } = till.places();
+      await till.startAgain();
+      const { hold, waiting, sold } = till.places();
+      const safe = new Set([...hold, ...waiting, ...sold]);
+      for (const name of cart) if (!safe.has(name)) seen.mayBeGone.add(name);
+      for (const amount of seen.received.keys()) if (sentAction()?.amount !== amount) seen.received.set(amount, true);
+    },
+  };
+  return deeds;
+}
+
+function check(till: Till, { scanned, mayBeGone, received }: Seen, story: string): void {
+  const places = till.places();
+  const lying = Object.values(places).flat();
+  for (const { name } of ARTICLES.products.slice(0, scanned)) {
+    const count = lying.filter((each) => each === name).length;
+    const isRight = count === 1 || (count === 0 && mayBeGone.has(name));
+    expect(isRight, `${name} is in ${count} places: ${JSON.stringify(places)}\n${story}`).toBe(true);
+  }
+  const booked = till.server.payments().map(({ amount }) => amount);
+  const typed = Number(till.sale().get("receiving")?.amount ?? 0);
+  for (const [amount, isToldOf] of received) {
+    const count = booked.filter((each) => each === amount).length;
+    const isRight = count === 1 || (count === 0 && (isToldOf || typed === amount));
+    expect(isRight, `Rs. ${amount} are in ${count} books.\n${story}`).toBe(true);
+  }
+}
+
+test.each([1, 4, 5])(
+  "walk %i: whatever is lost on the way, each article is in one place, and each rupee in one book",
+  async (seed) => {
+    vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
+    onTestFinished(() => {
+      vi.useRealTimers();
+      vi.restoreAllMocks();
+      vi.stubGlobal("posCounter", undefined);
+    });
+    const chances = dice(seed);
+    const till = await openTill();
+    const seen: Seen = { scanned: 0, mayBeGone: new Set(), received: new Map() };
+    const deeds = deedsOf(till, seen, chances);
+    const often = ["scan", "sell on credit", "sell on credit", "change the line", "recover"] as const;
+    const all = [...often, ...often, ...often, ...(Object.keys(deeds) as (keyof typeof deeds)[])];
+    const told: string[] = [];
+
+    for (let step = 0; step < 120; step++) {
+      const deed = chances.pick(all);
+      await deeds[deed]();
+      told.push(`${deed} (the line ${till.server.line})`);
+      // Many things are done before the last one has its answer.
+      if (chances.chance(0.4)) continue;
+      await rest(chances.pick([0, 15]));
+      if (chances.chance(0.3)) continue;
+      await till.comeToRest();
+      check(till, seen, told.slice(-25).join("\n"));
+    }
+
+    till.server.line = "works";
+    for (let round = 0; till.server.pending() || till.places().waiting.length > 0; round++) {
+      expect(round, "Something waits for ever.").toBeLessThan(9);
+      await till.comeToRest();
+      await deeds.recover();
+    }
+    await till.comeToRest();
+    check(till, seen, told.slice(-25).join("\n"));
+  },
+);

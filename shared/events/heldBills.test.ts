@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import type { HeldOrder } from "../records/heldOrder";
+import type { SaleOrder } from "../records/sale";
+import type { SaleReturn } from "../records/saleReturn";
+import { settleSentBill } from "./heldBills";
+
+const sent = { id: "H", sentWith: "INV-7" };
+/** As earlier versions have left it, too. */
+const note = { ...sent, label: "Order 1" } as HeldOrder;
+const bill = { id: "INV-7", serverCreditRequestId: "R" } as SaleOrder;
+const returnedFor = (serverReturnRequestId?: string) => [{ id: "RTN", serverReturnRequestId } as SaleReturn];
+
+test.each([
+  ["isn't here", undefined, undefined, false],
+  ["is here", bill, undefined, true],
+  ["came back since", bill, returnedFor("another"), true],
+  ["was given up, and cancelled at the server", bill, returnedFor("R"), false],
+] as const)("without an answer, the bill of a sale %s", (_case, stored, returns, isSold) => {
+  const { sets, answer } = settleSentBill.plan(sent, { held: [note], bill: stored, returns }, new Date());
+  const { sentWith: _, ...order } = note;
+  expect([answer, sets?.pos_held_orders]).toEqual([isSold, [isSold ? { ...order, takenBy: "INV-7" } : order]]);
+});
