@@ -32,7 +32,7 @@ test("only goods sold loose show a unit of weight", () => {
 
 test("a product in packs is not loose unless it says so", () => {
   expect(isLooseProduct({ unit: "Kg" })).toBe(true);
-  expect(isLooseProduct({ unit: "Metre" })).toBe(true);
+  for (const unit of ["Metre", " mtr", "Meters", "YARDS", "گز"]) expect(isLooseProduct({ unit })).toBe(true);
   expect(isLooseProduct({ unit: "Kg" }, "5")).toBe(false);
   expect(isLooseProduct({ unit: "Kg", loose: "Yes" }, "5")).toBe(true);
   expect(isLooseProduct({ unit: "Kg", loose: "No" })).toBe(false);

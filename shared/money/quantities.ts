@@ -6,8 +6,12 @@ type SoldUnit = Pick<CartLine, "unit" | "loose">;
 /** Units in which goods are weighed or poured out. In a pack, they tell its size: a sack of rice has the unit Kg. */
 const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
 
-/** Units in which goods are cut off, as cloth is. */
-const LENGTHS = ["Metre", "Meter", "Yard", "Gaz", "Foot", "Feet"] as const;
+/** Units in which goods are cut off, as cloth is, in the spellings of shops and of their old lists. */
+const LENGTHS = [
+  ...["Metre", "Metres", "Meter", "Meters", "Mtr", "Mtrs", "میٹر"],
+  ...["Yard", "Yards", "Yd", "Yds", "Gaz", "گز"],
+  ...["Foot", "Feet", "Ft", "Rft", "فٹ"],
+] as const;
 
 /** The step of the plus and minus buttons and arrow keys on a loose line; other lines step by 1. */
 export const LOOSE_STEP = 0.5;
@@ -18,7 +22,7 @@ const isOneOf = (units: readonly string[]) => {
 };
 
 export const isLooseUnit = isOneOf(LOOSE_UNITS);
-const isLength = isOneOf(LENGTHS);
+export const isLength = isOneOf(LENGTHS);
 
 /** Whether a line is sold by weight, volume or length, so that its quantity may be a fraction. */
 export function isLoose(line: SoldUnit): boolean {

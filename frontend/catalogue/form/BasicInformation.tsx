@@ -26,16 +26,11 @@ import { ProductChoice } from "./ProductChoice";
 import { ProductDepartment } from "./ProductDepartment";
 import type { FormEdits } from "./useTypedProduct";
 
-/** Why the product can't be sold loose now, although its business type may. */
-export interface LooseLock {
-  reason: string;
-  help?: string;
-}
-
 interface Props {
   type: BusinessType;
   typed: TypedProduct;
-  looseLock?: LooseLock;
+  /** Why the product can't be sold loose now, although its business type may. */
+  looseLock?: string;
   edits: Pick<FormEdits, "patch" | "setExtra">;
 }
 
@@ -98,10 +93,10 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
           {...field("unit")}
         />
         {type.looseChoice && (
-          <div className="col-span-3" title={looseLock?.help}>
+          <div className="col-span-3">
             <Checkbox
               label="Sold loose (by weight / measure)"
-              hint={looseLock?.reason ?? LOOSE_HELP}
+              hint={looseLock ?? LOOSE_HELP}
               checked={isSoldLoose(type, extra)}
               disabled={looseLock !== undefined}
               onChange={sellLoose}

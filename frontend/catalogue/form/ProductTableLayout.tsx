@@ -3,7 +3,7 @@ import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { ProductHeader } from "../../../shared/records/product";
 import { Button, IconButton } from "../../kit";
 import { useProducts } from "../provider/products";
-import { BasicInformation, type LooseLock } from "./BasicInformation";
+import { BasicInformation } from "./BasicInformation";
 import { type FormProblem, type SaveStatus, statusOf, type TypedProduct } from "./formTypes";
 import { isSoldLoose } from "./looseSale";
 import { ProductImageCard } from "./ProductImageCard";
@@ -107,13 +107,10 @@ export function ProductTableLayout({ type, product, typed, problem, edits, canAd
 }
 
 /** Why a product can't become one that is sold loose. */
-function lockOfLoose(variants: number, kind: string | undefined): LooseLock | undefined {
+function lockOfLoose(variants: number, kind: string | undefined): string | undefined {
+  // Whoever took the others off to get there would write their stock off.
   if (variants > 1) {
-    return {
-      reason: "Not available: this product has more than one variant.",
-      help: "A product with several variants cannot be sold loose. Keep one variant first.",
-    };
+    return "Not available with more than one variant. Add what is cut or weighed as a product of its own.";
   }
-  if (kind !== "Spray") return undefined;
-  return { reason: "Not available: pesticide is sold only in its sealed, labelled pack." };
+  return kind === "Spray" ? "Not available: pesticide is sold only in its sealed, labelled pack." : undefined;
 }

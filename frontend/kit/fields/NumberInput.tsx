@@ -5,7 +5,8 @@ import { isUnread, NumberBox, UnreadNote } from "./NumberBox";
 interface Props extends Omit<ComponentProps<typeof NumberBox>, "value" | "onType"> {
   /** Nothing shows an empty box. */
   value: number | null | undefined;
-  onValueChange(value: number): void;
+  /** Hears what is taken of it, and the number as it was typed. */
+  onValueChange(value: number, typed: number): void;
   /** What an emptied box stands for, at once: a key that saves doesn't leave the box first. */
   emptyValue?: number;
   /** Called in its place where an emptied box says something else than any number. */
@@ -47,7 +48,7 @@ export function NumberInput({
     setFollowed(text);
     // 1.50 stays as it is typed while the owner holds 1.5, and so does a minus until somebody steps on from it.
     const told = isMeant(draft) ? Number(draft) : onEmpty ? null : emptyValue;
-    if (!isEdited || textOf(told) !== text) setDraft(text);
+    if (!isEdited || (textOf(told) !== text && !isPart(told, value))) setDraft(text);
   }
 
   const take = (typed: string) => {
@@ -55,12 +56,12 @@ export function NumberInput({
     if (!isMeant(typed)) {
       setDraft(typed);
       if (onEmpty) onEmpty();
-      else onValueChange(emptyValue);
+      else onValueChange(emptyValue, emptyValue);
       return;
     }
     const taken = limit(Number(typed));
-    setDraft(taken === Number(typed) ? typed : textOf(taken));
-    onValueChange(taken);
+    setDraft(taken === Number(typed) || isPart(Number(typed), taken) ? typed : textOf(taken));
+    onValueChange(taken, Number(typed));
   };
 
   return (
@@ -86,6 +87,10 @@ export function NumberInput({
     </>
   );
 }
+
+/** Where only whole ones are taken, a fraction stays as it is typed: behind its 0.2, 0.25 would become 5. */
+const isPart = (typed: number | null, taken: number | null | undefined) =>
+  typed !== null && !Number.isInteger(typed) && Number.isInteger(taken) && Math.abs(typed - Number(taken)) < 1;
 
 const textOf = (value: number | null | undefined) => (value == null || Number.isNaN(value) ? "" : String(value));
 

@@ -362,6 +362,26 @@ test.each([
   expect(number.field.value).toBe("1");
 });
 
+test("where only whole ones are taken, a part of one stays in view while it is typed, and 0.25 never becomes 5", async () => {
+  for (const limit of [Math.floor, Math.round]) {
+    const number = await drawField(
+      ({ value, onChange }) => (
+        <NumberInput limit={limit} value={Number(value)} onValueChange={(next) => onChange(String(next))} />
+      ),
+      "1",
+    );
+    for (const text of ["", "0.25", "2.55"]) {
+      if (text === "") await type(number.field, text);
+      else for (const key of text) await type(number.field, number.field.value + key);
+      expect([number.value, number.field.value]).toEqual([String(limit(Number(text))), text]);
+      if (text) await type(number.field, "");
+    }
+    await type(number.field, "2.6");
+    await act(async () => number.field.blur());
+    expect(number.field.value).toBe(String(limit(2.6)));
+  }
+});
+
 test("2,5 in a number box is no number, stays in view, and is neither stepped nor left", async () => {
   const number = await drawField(
     ({ value, onChange }) => (

@@ -6,6 +6,7 @@ import { Badge, classes, DottedTexts, NumberInput } from "../../kit";
 import { ReturnTable } from "./ReturnTable";
 import { moveReturnFocus, returnStop } from "./returnFocus";
 import { type ReturnableLine, steppedQuantity, takenQuantity } from "./returnLines";
+import { sayWhole } from "./sayWhole";
 
 interface Props {
   lines: readonly ReturnableLine[];
@@ -70,7 +71,10 @@ function LineRow({ each, isFull, choose, focusReason }: RowProps) {
             disabled={isFull}
             value={chosen}
             limit={(typed) => takenQuantity(each, typed)}
-            onValueChange={(quantity) => choose(line.cartId, quantity)}
+            onValueChange={(quantity, typed) => {
+              sayWhole({ name: line.name, loose: isLoose(line) }, quantity, typed);
+              choose(line.cartId, quantity);
+            }}
             onFocus={(event) => event.currentTarget.select()}
             onKeyDown={pressKey}
           />

@@ -55,6 +55,13 @@ test("the quantity that is typed after a scan means the scanned goods", async ()
   expect([field("Return quantity for Shirt").value, field("Return quantity for Scarf").value]).toEqual(["0", "1"]);
 });
 
+test("half of what is sold whole can't come back, and the return says so", async () => {
+  const { type, field, notices } = await openScreen(<Returns />, { stored });
+  await type("Return quantity for Shirt", "0.5");
+  expect(notices).toEqual(["Shirt is sold whole: 0, not 0.5. Part of a piece can't come back."]);
+  expect(field("Return quantity for Shirt").value).toBe("0.5");
+});
+
 test("a return that may have been saved is not followed by a second one", async () => {
   const { shop, press, type, field, until, notices, texts } = await openScreen(<Returns />, { stored });
   const giveBack = async () => {

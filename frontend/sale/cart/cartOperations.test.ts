@@ -7,6 +7,7 @@ import { showToast } from "../../core/showToast";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { EMPTY_SALE, type SaleDraft, saleIn } from "../draft/saleDraft";
 import { cartOperations } from "./cartOperations";
+import { howToSellPart } from "./howToSellPart";
 import { missingOf, withStock } from "./lineStock";
 
 const told: string[] = [];
@@ -36,12 +37,7 @@ function counter({ godown = false, tradeOffers = true, products = [] as readonly
 
 test.each([
   [{ stock: 5 }, 7, 5, "Only 5 in stock for this item."],
-  [
-    { stock: 5, name: "Soap" },
-    2.4,
-    2,
-    expect.stringMatching(/^Soap is sold whole: 2, not 2.4.*“Sold loose” in Products/),
-  ],
+  [{ stock: 5, name: "Soap" }, 2.4, 2, "Soap is sold whole: 2, not 2.4."],
   [{ stock: 5 }, 0, 1, undefined],
   [{ stock: 5 }, Number.NaN, 1, undefined],
   [{ stock: 2.5, about: { unit: "Kg" } }, 1.2346, 1.235, undefined],
@@ -50,6 +46,18 @@ test.each([
   addToCart(item({ id: 1, ...goods }));
   expect(setQty(sale.get("cart")[0]?.cartId ?? "", typed)).toBe(kept);
   expect(told).toEqual(text ? [text] : []);
+});
+
+test("whoever wants a part of what is sold whole reads what works for it, and never to give a variant up", () => {
+  const [cloth, wire] = [item({ about: { unit: "Piece" } }), item({ about: { unit: "Coil" } })];
+  const byMetre = { ...item({ about: { unit: "Coil" } }), headerId: wire.headerId };
+  const packed = item({ about: { unit: "Metre" }, attributes: { pack_size: "5" } });
+  const how = (goods: CatalogueItem, looseChoice: boolean, ...others: CatalogueItem[]) =>
+    howToSellPart(goods, [goods, ...others], { looseChoice });
+  expect(how(wire, true)).toContain("tick “Sold loose” in Products");
+  expect(how(wire, true, byMetre)).toContain("add a product of its own in Products, with “Sold loose” ticked");
+  expect(how(cloth, false)).toContain("choose its unit in Products, such as Metre or Yard");
+  expect(how(packed, false)).toContain("without a pack size");
 });
 
 test("what can't go on the bill is said, and the next scan finds an empty box", () => {

@@ -6,6 +6,7 @@ import { priceLine, repriceCart } from "../../../shared/sale/prices";
 import { type CatalogueItem, itemOfId, type ScaleLabel } from "../../catalogue";
 import { DraftStore } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
+import { soldWhole } from "../../core/text/soldWhole";
 import { areGoodsGone, endGoods, resumeGoods } from "../draft/emptiedCart";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
@@ -16,6 +17,7 @@ import { type BatchInputs, batchLines, lacking } from "./batchLines";
 import { type TakenOff, takenSince, withBrought } from "./brought";
 import { cannotSell } from "./cannotSell";
 import { elsewhere } from "./godownDelivery";
+import { howToSellPart } from "./howToSellPart";
 import { shortageOf } from "./lineStock";
 import { cartIdOf, requested, restoreCartLine, setLineQty, stepLine } from "./lines";
 import { fitPacket, packedQuantity } from "./packets";
@@ -182,8 +184,10 @@ export function cartOperations(inputs: Inputs) {
       if (wanted === 0) return before.quantity;
       forgetUnread(cartId);
       if (wanted !== roundQty(value)) {
-        const weighed = "To sell a part, tick “Sold loose” in Products, then take it off this bill and add it again.";
-        tell.info(`${before.name} is sold whole: ${wanted}, not ${value}. ${weighed}`);
+        const item = itemOfId(products, before.productId);
+        tell.info(
+          [soldWhole(before.name, wanted, value), item && howToSellPart(item, products)].filter(Boolean).join(" "),
+        );
       }
       // What another line has brought here is this line's own from now on.
       const brought = sale.get("brought").filter(({ from }) => from !== cartId);

@@ -9,7 +9,7 @@ export const garments: BusinessType = {
   formHelp: {
     rowsTitle: "Size & Color Variants",
     rows: "Choose size and color for each row. Each combination has its own barcode, price and stock.",
-    unit: "Price and stock are per selected unit, such as Piece, Pair or Set.",
+    unit: "Price and stock are per selected unit, such as Piece, Pair or Set. Cloth that is cut: Metre or Yard.",
   },
   looseChoice: false,
   variantAttributes: onVariant(
@@ -45,6 +45,6 @@ export const garments: BusinessType = {
       { name: "Beige", hex: "#d4c5a9" },
       { name: "Grey", hex: "#6b7280" },
     ],
-    units: ["Piece", "Pair", "Set", "Dozen", "Box"],
+    units: ["Piece", "Pair", "Set", "Dozen", "Box", "Metre", "Yard"],
   },
 };

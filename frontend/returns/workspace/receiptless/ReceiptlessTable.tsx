@@ -4,6 +4,7 @@ import { formatMoney } from "../../../core/text/rupees";
 import { DottedTexts, EmptyState, IconButton, NumberInput } from "../../../kit";
 import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";
+import { sayWhole } from "../sayWhole";
 import { codeOf, type ScannedLine, steppedLine, typedQuantity, variantText } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
 
@@ -53,7 +54,10 @@ export function ReceiptlessTable({ work, focusScan, focusReason }: Props) {
                 step="any"
                 value={quantity}
                 limit={(typed) => typedQuantity(item, typed)}
-                onValueChange={(typed) => work.setQuantity(item, typed)}
+                onValueChange={(counted, typed) => {
+                  sayWhole(item, counted, typed);
+                  work.setQuantity(item, counted);
+                }}
                 onFocus={(event) => event.currentTarget.select()}
                 onKeyDown={(event) => pressKey(event, line, place)}
               />
