@@ -52,11 +52,11 @@ test.each<[string | undefined, string | undefined]>([
   [problem("grocery", { unit: "" }, { loose: "Yes" }), "Choose the unit it is sold by, for example Kg or Litre."],
   [
     problem("grocery", {}, { loose: "Yes" }, {}, {}),
-    "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.",
+    "A product sold loose has one row: its price is per unit. Untick Sold loose, or add the other rows as products of their own.",
   ],
   [
     problem("grocery", {}, { loose: "Yes" }, { id: 7 }, { attrs: { expiry_date: "2028-01-31" } }),
-    "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.",
+    "A product sold loose has one row: its price is per unit. Untick Sold loose, or add the other rows as products of their own.",
   ],
   // As a purchase leaves them: their price must still change.
   [problem("grocery", {}, { loose: "Yes" }, { id: 7 }, { id: 8, attrs: { expiry_date: "2028-01-31" } }), undefined],
@@ -75,6 +75,31 @@ test.each<[string | undefined, string | undefined]>([
   [problem("garments", { tax: "101" }), "Tax must be between 0 and 100."],
   [problem("garments", {}, {}, { discount: "100.5" }), "Discount cannot exceed the selling price."],
 ])("%s", (message, expected) => expect(message).toBe(expected));
+
+test("wire that is sold by the coil and by the metre can be edited, and both stay as they are sold", () => {
+  const variants = ["Coil", "By the metre"].map((variant, place) => {
+    const row = {
+      id: place + 1,
+      productId: 1,
+      sku: `W-${place}`,
+      barcode: "",
+      price: 90,
+      cost: 70,
+      discount: 0,
+      stock: 5,
+    };
+    return { ...row, lowStockLimit: 0, attributes: { variant } };
+  });
+  const product = { id: 1, name: "Wire", category: "Electric", status: "Active", attributes: { unit: "Mtr" } } as const;
+  const type = getBusinessType("other");
+  const opened = typedProduct({ product: product as unknown as ProductHeader, variants, variantOnly: false }, type, [
+    "Piece",
+  ]);
+  expect([formProblem(opened, type), opened.extra.loose]).toEqual([undefined, undefined]);
+  const batches = variants.map((row, place) => ({ ...row, attributes: { expiry_date: `2028-0${place + 1}-28` } }));
+  const ofOne = { product: product as unknown as ProductHeader, variants: batches, variantOnly: false };
+  expect(typedProduct(ofOne, type, ["Piece"]).extra.loose).toBe("Yes");
+});
 
 test("a selling price under the cost is told while it is new", () => {
   const loss = (row: Partial<VariantRow>, ...saved: Partial<Variant>[]) =>

@@ -43,7 +43,7 @@ function looseProblem({ header, extra, rows }: TypedProduct, type: BusinessType)
   const areBatches = rows.every(({ id }) => id !== undefined) && new Set(rows.map(batchOf)).size === rows.length;
   if (rows.length > 1 && !areBatches) {
     const message =
-      "A product sold loose has one row: its price is per unit. Remove the extra rows or untick Sold loose.";
+      "A product sold loose has one row: its price is per unit. Untick Sold loose, or add the other rows as products of their own.";
     return { message };
   }
   if (extra.product_kind === "Spray") {

@@ -1,4 +1,5 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
+import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { getVariantStatus } from "../../../shared/catalogue/variants";
 import { isLooseProduct } from "../../../shared/money/quantities";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
@@ -22,13 +23,19 @@ export function typedProduct(opened: OpenedProduct, type: BusinessType, units: r
       supplier: text(product?.supplierId),
       tax: text(product?.taxRate),
     },
-    extra: withLooseChoice(attributes, type, variants[0]),
+    extra: withLooseChoice(attributes, type, variants),
     rows: product ? variants.map((variant) => savedRow(variant, product, type)) : [firstRow(type)],
   };
 }
 
-function withLooseChoice(attributes: TypedAttributes, type: BusinessType, first?: Variant): TypedAttributes {
-  if (!type.looseChoice || attributes.loose) return attributes;
+/** Where nobody has chosen, the unit says it, and of packs that differ each by itself: wire by the metre and its coil. */
+function withLooseChoice(
+  attributes: TypedAttributes,
+  type: BusinessType,
+  [first, ...others]: readonly Variant[],
+): TypedAttributes {
+  const differ = others.some((other) => !isSamePack(first?.attributes, other.attributes));
+  if (!type.looseChoice || attributes.loose || differ) return attributes;
   return { ...attributes, loose: isLooseProduct(attributes, first?.attributes?.pack_size) ? "Yes" : "No" };
 }
 
