@@ -9,7 +9,7 @@ import type { DayCloseRecord } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
 import { dice } from "../testing/dice";
-import { daysOf, momentsOf, SHOPS, WEEKS } from "../testing/drawerWeeks";
+import { daysOf, momentsOf, SHOPS, type ShopHours, WEEKS } from "../testing/drawerWeeks";
 import { closeBusinessDay } from "./closeBusinessDay";
 import { recordExpense } from "./expenses";
 
@@ -100,14 +100,26 @@ test.each(WEEKS)("each rupee lies in one close: $name", (weeks) => {
   expect({ closes, ahead }).toEqual({ closes: weeks.closes, ahead: weeks.ahead });
 });
 
-test.each(SHOPS)("each day's first bill has that day's date, whatever was counted before: $name", (shop) => {
+function expectOwnDates(shop: ShopHours) {
   const drawer = new Drawer();
   for (const { name, what, now, isOfItsDay } of daysOf(shop, FIRST)) {
     if (what === "close") drawer.close(now);
     else {
       const date = drawer.sell(what, now);
-      if (isOfItsDay) expect(date, name).toBe(calendarBusinessDay(now));
+      if (isOfItsDay) expect(date, `${name}, ${JSON.stringify(shop)}`).toBe(calendarBusinessDay(now));
     }
+  }
+}
+
+test.each(SHOPS)("each day's first bill has that day's date, whatever was counted before: $name", expectOwnDates);
+
+test("so it has in every other shop", () => {
+  for (let seed = 0; seed < 200; seed++) {
+    const { below, chance } = dice(seed);
+    const opens = 4 + below(34) / 2;
+    const closes = opens + 2 + below(40) / 2;
+    const shifts = [0.3, 0.6].filter(() => chance(0.4)).map((part) => opens + part * (closes - opens));
+    expectOwnDates({ name: `${seed}`, opens, closes, counts: [...shifts, closes], forgets: below(9) });
   }
 });
 
