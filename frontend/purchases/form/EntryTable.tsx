@@ -38,57 +38,64 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, a
   };
 
   return (
-    <table ref={table} aria-label="Items" className="purchase-table" onKeyDown={pressKey}>
-      <colgroup>
-        <col />
-        <col className="w-24" />
-        <col className="w-32" />
-        <col className="w-36" />
-        <col className="w-11" />
-      </colgroup>
-      <thead>
-        <tr>
-          <th scope="col">Item Name</th>
-          <th scope="col" className="text-right">
-            Qty
-          </th>
-          <th scope="col" className="text-right">
-            Price (Rs.)
-          </th>
-          <th scope="col" className="text-right">
-            Subtotal
-          </th>
-          <th scope="col">
-            <span className="sr-only">Remove</span>
-          </th>
-        </tr>
-      </thead>
-      <tbody>
-        {rows.map((line, index) => (
-          <EntryRow
-            key={line.key}
-            line={line}
-            place={index}
-            isLast={index === rows.length - 1}
-            isWaiting={line === next}
-            isOnly={entry.items.length === 1}
-            isReceived={entry.status === "Received"}
-            goods={goods}
-            addTyped={addTyped}
-            edits={edits}
-          />
-        ))}
-      </tbody>
-      <tfoot>
-        <tr>
-          <th scope="row" colSpan={3}>
-            Total
-          </th>
-          <td className="purchase-subtotal">{rupees(purchaseCost(entry.items))}</td>
-          <td />
-        </tr>
-      </tfoot>
-    </table>
+    <>
+      <table ref={table} aria-label="Items" className="purchase-table" onKeyDown={pressKey}>
+        <colgroup>
+          <col />
+          <col className="w-24" />
+          <col className="w-32" />
+          <col className="w-36" />
+          <col className="w-11" />
+        </colgroup>
+        <thead>
+          <tr>
+            <th scope="col">Item Name</th>
+            <th scope="col" className="text-right">
+              Qty
+            </th>
+            <th scope="col" className="text-right">
+              Price (Rs.)
+            </th>
+            <th scope="col" className="text-right">
+              Subtotal
+            </th>
+            <th scope="col">
+              <span className="sr-only">Remove</span>
+            </th>
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((line, index) => (
+            <EntryRow
+              key={line.key}
+              line={line}
+              place={index}
+              isLast={index === rows.length - 1}
+              isWaiting={line === next}
+              isOnly={entry.items.length === 1}
+              isReceived={entry.status === "Received"}
+              goods={goods}
+              addTyped={addTyped}
+              edits={edits}
+            />
+          ))}
+        </tbody>
+        <tfoot>
+          <tr>
+            <th scope="row" colSpan={3}>
+              Total
+            </th>
+            <td className="purchase-subtotal">{rupees(purchaseCost(entry.items))}</td>
+            <td />
+          </tr>
+        </tfoot>
+      </table>
+      <p className="text-sm text-muted">
+        {entry.paymentMode === "Credit"
+          ? "A discount on the whole bill? Enter it in the supplier's ledger with the type Adjustment: a Payment is taken out of the drawer."
+          : "A discount on the whole bill? Lower a price until the total is what you paid."}
+      </p>
+    </>
   );
 }
 

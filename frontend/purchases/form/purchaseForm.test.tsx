@@ -135,6 +135,14 @@ test("a phone is bought back by its IMEI", async () => {
   expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 1"]);
 });
 
+test("a discount at the bottom of the supplier's bill has its way, on credit and for cash", async () => {
+  const { page, choose, until } = await openForm([{ ...line(1, 10), key: "a" }]);
+  await choose("Payment Mode", "Credit");
+  await until(() => expect(page.textContent).toContain("in the supplier's ledger with the type Adjustment"));
+  await choose("Payment Mode", "Cash");
+  await until(() => expect(page.textContent).toContain("Lower a price until the total is what you paid"));
+});
+
 test("an order of phones needs no numbers until they have come", async () => {
   const ordered = await openForm([emptyLine()], PHONES, { status: "Pending" });
   await ordered.type("Item name", "Galaxy A15");

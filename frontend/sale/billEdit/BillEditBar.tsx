@@ -1,5 +1,6 @@
 import { Pencil } from "lucide-react";
 import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
+import { useCustomerSalesSettings } from "../../core/settings";
 import { rupees } from "../../core/text/rupees";
 import { Button, TextField } from "../../kit";
 
@@ -17,6 +18,7 @@ const LONGEST_REASON = 500;
 
 /** Says above the sale that a saved bill is being changed, and what that comes to. */
 export function BillEditBar({ order, quote, reason, setReason, busy, onCancel }: Props) {
+  const { creditSales } = useCustomerSalesSettings();
   return (
     <section aria-label="Bill edit" className="card flex flex-wrap items-center gap-x-4 gap-y-2 px-3 py-2">
       <p title="Original base rates and payment type retained" className="flex items-center gap-1.5">
@@ -50,6 +52,12 @@ export function BillEditBar({ order, quote, reason, setReason, busy, onCancel }:
       <Button size="sm" disabled={busy} onClick={onCancel}>
         Cancel edit
       </Button>
+      {creditSales && order.paymentMethod === "Cash" && (
+        <p className="w-full text-sm text-muted">
+          Bought on credit, not for cash? In Orders, press “Cancel bills” and choose “Payment not received”, then sell
+          it again on credit.
+        </p>
+      )}
     </section>
   );
 }

@@ -196,6 +196,11 @@ function ChosenAccount(props: ChosenProps) {
               <span className="text-good">{due < 0 ? `${rupees(-due)} advance` : "no dues"}</span>
             )}
           </p>
+          {due < 0 && !account.credit && (
+            <p className="text-sm text-warn">
+              {`Not used for this bill${settings.creditSales ? ": tick Credit to pay with it" : ""}.`}
+            </p>
+          )}
         </div>
         <IconButton icon={X} label="Remove customer" className="size-6" onClick={onRemove} />
       </div>

@@ -35,6 +35,7 @@ async function openPanel(
   customers = [ALI],
   drafts = new DraftStore(),
   user: Partial<SessionUser> = {},
+  paid = 0,
 ) {
   const setAccount = vi.fn();
   const screen = await openScreen(
@@ -52,7 +53,7 @@ async function openPanel(
       stored: {
         pos_customers: customers,
         pos_ledger_txns: [
-          { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", debit: 900, credit: 0 },
+          { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", debit: 900, credit: paid },
         ],
       },
       posPermissions: { canReceivePayment: true, canCreditSale: true },
@@ -61,6 +62,14 @@ async function openPanel(
   );
   return { ...screen, setAccount };
 }
+
+test("whoever has an advance and buys without credit reads that it isn't used", async () => {
+  for (const credit of [false, true]) {
+    const { page } = await openPanel({ ...ali, credit }, [ALI], undefined, {}, 1_400);
+    expect(page.textContent).toContain("Rs. 500 advance");
+    expect(page.textContent?.includes("Not used for this bill: tick Credit to pay with it.")).toBe(!credit);
+  }
+});
 
 test("money under Receive stays until its own payment is saved or given up, whatever else is recovered", async () => {
   /** What the shop server has done, by its request, and what it answers to the next one. */
