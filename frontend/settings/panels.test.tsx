@@ -222,6 +222,13 @@ test("turning the godown off asks first, and then all goods lie in the shop", as
   expect(shop.value("pos_godown_moves")).toHaveLength(3);
 });
 
+test("the registered email is saved alone: at a counter, the other details can't be changed", async () => {
+  const { shop, press, type } = await openPanel(<BusinessSettings />, { biz_phone: "+923001234567" });
+  await type("Email", " new@example.com");
+  await press("Save Changes");
+  expect([shop.text("pos_admin_email"), shop.text("biz_phone")]).toEqual(["new@example.com", "+923001234567"]);
+});
+
 test("the shop's details are saved together, and only with a number that can be called", async () => {
   const { shop, page, press, type, find } = await openPanel(<BusinessSettings />, {
     pos_admin_email: "shop@example.com",

@@ -51,12 +51,16 @@ export function BusinessSettings() {
     if (!mayDo("edit")) return;
     void saving.run(async () => {
       const { latestLogo, name, adminEmail, ...others } = form.values;
-      await saveShopProfile({
+      const profile = {
         ...others,
         logo: latestLogo || logo,
         name: name.trim() || APP_NAME,
-        ...(isAdministrator && { adminEmail: adminEmail.trim() }),
-      });
+        adminEmail: adminEmail.trim(),
+      };
+      // The email is the administrator's alone, and on a counter it is all that can be changed.
+      const stored: Readonly<Record<string, string>> = { ...getShopProfile() };
+      const changed = Object.entries(profile).filter(([detail, text]) => text !== stored[detail]);
+      await saveShopProfile(Object.fromEntries(changed));
       form.restart(storedFields());
       saySaved();
     });
@@ -80,7 +84,7 @@ export function BusinessSettings() {
             <TextField
               label="Email"
               type="email"
-              hint="Backups go to the Google Drive of this account. After a change, connect it again under Backup."
+              hint="Only this account's Google Drive gets backups. After a change, connect it again."
               {...form.field("adminEmail")}
             />
           ) : (
