@@ -27,7 +27,7 @@ export async function answerAccounts(context: HostContext, input: { op: string }
   const request = input as AccountRequest;
   switch (request.op) {
     case "status": {
-      await counter.commands.accountsSettled();
+      if (!counter.commands.pending("customer")) await counter.commands.accountsSettled();
       const pending = counter.commands.pending("customer") ?? null;
       if (!pending) requireServer(counter);
       const state = pending ? counter.state : await counter.currentState();

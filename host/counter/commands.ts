@@ -3,6 +3,7 @@ import type { AddedProducts } from "../../shared/bridge/counterChannel";
 import { NEEDS_RECOVERY, type ShopAnswer } from "../../shared/bridge/shopCommands";
 import { clocksDiffer, type ShownClocks } from "../../shared/day/clocks";
 import { withCounts } from "../../shared/events/stockAuditCounts";
+import type { SaleOrder } from "../../shared/records/sale";
 import type { AuditCount, StockAuditSession } from "../../shared/records/stock";
 import type { Stored } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
@@ -44,6 +45,8 @@ interface Work {
   signIn(): Promise<void>;
   /** Copies the shop up to what the server has just stored. */
   catchUp(revisions: { shop: number; history: number }): Promise<void>;
+  /** Stores a bill as the server has answered it, before it comes with the rest of the shop. */
+  keepBill(order: SaleOrder): void;
   /** What the clocks of both PCs show now. */
   clocks(): Promise<ShownClocks | undefined>;
 }
@@ -299,6 +302,16 @@ export class Commands {
       this.#keepDocuments(answer);
     } catch {
       this.#uncopied.push(answer);
+      this.#keepBill(answer);
+    }
+  }
+
+  /** The window that has sold can be closed by now: the next one learns from this PC's own bills that it was saved. */
+  #keepBill({ order }: ShopAnswer): void {
+    try {
+      if (order) this.#work.keepBill(order);
+    } catch (error) {
+      this.#context.log.error("A bill that the shop server has saved could not be stored here yet.", error);
     }
   }
 

@@ -340,11 +340,33 @@ test("what the server has carried out is no refusal, whatever fails afterwards, 
     const orders = [bill(), bill()];
     for (const order of orders) expect(await sellOnCredit(order)).toMatchObject({ order: { id: order.id } });
     expect(await pc.ask("customer", { op: "status" })).toMatchObject({ pending: null });
+    // Whoever opens another window meanwhile sees that they are sold.
+    const bills = pc.database.rows("pos_completed_orders", ids(orders));
+    expect(bills).toHaveLength(2);
     failing.mockRestore();
     await isBack();
-    expect(pc.database.rows("pos_completed_orders", ids(orders))).toHaveLength(2);
+    expect(pc.database.rows("pos_completed_orders", ids(orders))).toEqual(bills);
   }
   expect(stockThere()).toBe(before - 8);
+});
+
+test("another window learns what is open here only once a sale that is on its way is known", async () => {
+  await signIn();
+  await isBack();
+  let goOn = () => {};
+  const slow = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const joining = vi.spyOn(pc.counter.session, "join").mockReturnValue(slow);
+  const order = bill();
+  const selling = sellOnCredit(order);
+  const status = pc.ask("customer", { op: "status" });
+  const first = await Promise.race([status, new Promise((resolve) => setTimeout(resolve, 100, "waits"))]);
+  goOn();
+  await selling;
+  joining.mockRestore();
+  expect([first, await status]).toEqual(["waits", expect.objectContaining({ pending: null })]);
+  expect(pc.database.rows("pos_completed_orders", [order.id])).toHaveLength(1);
 });
 
 test("a change that never went out leaves nothing to recover", async () => {

@@ -110,6 +110,10 @@ export class Counter {
           throw error;
         });
       },
+      keepBill: (order) => {
+        this.news.add(this.mirror.keepBill(order));
+        this.news.tell();
+      },
       clocks: () => this.clocks(),
     });
   }

@@ -1,7 +1,7 @@
 import { settleExchange } from "../../shared/events/exchange";
 import type { StoredRecord } from "../../shared/records/common";
 import type { Variant } from "../../shared/records/product";
-import type { CartLine } from "../../shared/records/sale";
+import type { CartLine, SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StorageKey } from "../../shared/records/stored";
@@ -100,6 +100,11 @@ export class Mirror {
     if (after === undefined) for (const key of EMPTIED_LISTS[part]) changed.set(key, undefined);
     if (page.more) this.#adaptPages(page.rows.length, performance.now() - start);
     return { more: page.more, changed };
+  }
+
+  keepBill(order: SaleOrder): Mirrored {
+    const row = { key: "pos_completed_orders", id: order.id, data: JSON.stringify(order), front: true } as const;
+    return this.#context.database.mirror([row], this.#amend());
   }
 
   #adaptPages(rows: number, time: number): void {

@@ -78,20 +78,22 @@ export function openShakyShop(shop: RealShop) {
     return { answer, revisions: {} };
   };
 
+  const keepBill = (bill: SaleOrder) => {
+    const own = (shop.value("pos_completed_orders") ?? []) as SaleOrder[];
+    if (own.every(({ id }) => id !== bill.id)) shop.changeOutside({ pos_completed_orders: [bill, ...own] });
+  };
+
   /** What the server has comes to this PC. */
   const copy = async () => {
     if (!isUp()) throw new NoAnswer(false, undefined);
-    const own = (shop.value("pos_completed_orders") ?? []) as SaleOrder[];
-    const ids = new Set(own.map(({ id }) => id));
-    const news = bills().filter(({ id }) => !ids.has(id));
+    for (const bill of bills()) keepBill(bill);
     const rows = payments().map(({ id, amount }) => ({
       ...{ id: newPaymentId(id), party: "customer", partyId: "1", type: "receipt", debit: 0, credit: amount },
       date: "2026-01-02",
     }));
     const ledger = (shop.value("pos_ledger_txns") ?? []) as { id: string }[];
     const missing = rows.filter(({ id }) => ledger.every((row) => row.id !== id));
-    if (news.length + missing.length === 0) return;
-    shop.changeOutside({ pos_completed_orders: [...news, ...own], pos_ledger_txns: [...ledger, ...missing] });
+    if (missing.length > 0) shop.changeOutside({ pos_ledger_txns: [...ledger, ...missing] });
   };
 
   const context = { database: shop.database, clock: () => Date.now() + skipped, log: { error: () => undefined } };
@@ -105,7 +107,10 @@ export function openShakyShop(shop: RealShop) {
         },
         whyAway: "The shop server does not answer.",
       } as unknown as ServerLink,
-      { sendDone: async () => undefined, signIn: async () => undefined, catchUp: copy, clocks: async () => undefined },
+      {
+        ...{ sendDone: async () => undefined, signIn: async () => undefined, clocks: async () => undefined },
+        ...{ catchUp: copy, keepBill },
+      },
     );
   let commands = start();
 
