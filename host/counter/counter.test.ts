@@ -360,6 +360,7 @@ test("another window learns what is open here only once a sale that is on its wa
   const joining = vi.spyOn(pc.counter.session, "join").mockReturnValue(slow);
   const order = bill();
   const selling = sellOnCredit(order);
+  await expect.poll(() => joining.mock.calls.length).toBeGreaterThan(0);
   const status = pc.ask("customer", { op: "status" });
   const first = await Promise.race([status, new Promise((resolve) => setTimeout(resolve, 100, "waits"))]);
   goOn();
