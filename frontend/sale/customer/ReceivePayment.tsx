@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useRef } from "react";
-import { newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
+import { newPaymentId, receivePayment, requestOf } from "../../../shared/events/customerPayment";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import type { Shop } from "../../core/shopServer/useShop";
@@ -16,7 +16,7 @@ interface Props {
   /** What the customer owes from before. */
   due: number;
   cashier: string;
-  shop: Pick<Shop, "perform" | "blocked">;
+  shop: Pick<Shop, "perform" | "blocked" | "pending">;
   focusSearch(): void;
 }
 
@@ -45,6 +45,13 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
     void run(() => store(receiving.id));
   };
 
+  /** What is typed once a payment has left, and waits for its answer, is another one. */
+  const change = (text: string) =>
+    setReceiving((before) => {
+      const hasLeft = before && shop.pending?.requestId === requestOf(before.id);
+      return { id: before && !hasLeft ? before.id : newPaymentId(), amount: text };
+    });
+
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps keys from the screen
     <div
@@ -57,13 +64,7 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
     >
       <div className="flex items-end gap-2">
         <div className="flex-1">
-          <NumberField
-            label="Receive"
-            placeholder="Amount"
-            className="control-sm"
-            value={typed}
-            onChange={(text) => setReceiving((before) => ({ id: before?.id ?? newPaymentId(), amount: text }))}
-          />
+          <NumberField label="Receive" placeholder="Amount" className="control-sm" value={typed} onChange={change} />
         </div>
         <Button size="sm" busy={busy} disabled={!(amount > 0)} onClick={receive}>
           Receive

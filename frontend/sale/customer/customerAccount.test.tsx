@@ -122,9 +122,10 @@ test("money under Receive stays until its own payment is saved or given up, what
   await until(() => expect(notices).toContain(fault));
   expect(typed()).toBe("200");
 
-  for (const [name, sum] of [
-    ["Recover change", 200],
-    ["Withdraw it", 300],
+  for (const [name, sum, typedSince] of [
+    ["Recover change", 200, ""],
+    ["Withdraw it", 300, ""],
+    ["Recover change", 400, "50"],
   ] as const) {
     await type("Receive", String(sum));
     fault = "lost";
@@ -133,10 +134,12 @@ test("money under Receive stays until its own payment is saved or given up, what
     await act(() => link.current.refresh());
     expect(typed()).toBe(String(sum));
     fault = "";
+    if (typedSince) await type("Receive", typedSince);
     await end(name);
-    await until(() => expect(typed()).toBe(""));
+    await until(() => expect(typed()).toBe(typedSince));
   }
-  expect([...paid.values()]).toEqual([200]);
+  await press("Receive");
+  await until(() => expect([...paid.values()]).toEqual([200, 400, 50]));
 });
 
 test("a payment is booked once, however often the button is pressed", async () => {
