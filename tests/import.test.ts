@@ -183,7 +183,7 @@ test("two old programs with equal tables come in one after the other, then a new
     ["Dawood Shah", 70],
   ];
   const imported = (count: number) => page.getByRole("heading", { name: new RegExp(`^Imported ${count}; `) }).waitFor();
-  const question = page.getByRole("dialog", { name: "Is this data from the same program as before?" });
+  const question = page.getByRole("dialog", { name: "Is this a newer copy of the earlier data?" });
   const isToldOf = async (owed: Record<string, number>) => {
     const customers = await stored<{ name: string; balance: number }[]>(page, "pos_customers");
     expect(Object.fromEntries(customers.map(({ name, balance }) => [name, -balance]))).toEqual(owed);
@@ -192,12 +192,14 @@ test("two old programs with equal tables come in one after the other, then a new
   await importFolder(page, await programFolder(["Rice", "Sugar"], rahat));
   await imported(8);
   await importFolder(page, await programFolder(["Soap", "Shampoo"], madina));
-  await question.getByText("Earlier data: Rice, Sugar, Ali Raza. This data: Soap, Shampoo, Chand Khan.").waitFor();
+  for (const line of ["Earlier data: Rice, Sugar, Ali Raza", "This data: Soap, Shampoo, Chand Khan"]) {
+    await question.getByText(line, { exact: true }).waitFor();
+  }
   // Without an answer nothing comes in.
   await page.keyboard.press("Escape");
   await isToldOf(Object.fromEntries(rahat));
   await page.getByRole("button", { name: "Import selected data" }).click();
-  await question.getByRole("button", { name: "No, from another one" }).click();
+  await question.getByRole("button", { name: "No, other data" }).click();
   await imported(8);
   await isToldOf(Object.fromEntries([...rahat, ...madina]));
 

@@ -280,7 +280,7 @@ test("a mapping by hand waits for the tables that it refers to, and nobody's que
   await screen.press("Import selected data");
   const question = { programs: [{ program: 1, names: ["Tea"] }], another: 2, names: ["Soap"] };
   await host.say({ type: "question", jobId, question });
-  await screen.press("No, from another one");
+  await screen.press("No, other data");
   expect(host.asked.at(-1)).toMatchObject({
     op: "commit",
     program: 2,

@@ -9,30 +9,30 @@ interface Props {
   onCancel(): void;
 }
 
-/** Asks whose data it is: in two old programs, the same number can be another customer's. */
+/**
+ * Asks whose data it is: in two old programs, or in a file that was begun anew, the same number can be another customer's.
+ */
 export function ProgramQuestion({ question: { programs, another, names }, onAnswer, onCancel }: Props) {
   const [only, ...others] = programs;
   const isYesOrNo = only !== undefined && others.length === 0;
-  const found = names.length > 0 && `This data: ${names.join(", ")}. `;
-  const before = isYesOrNo && only.names.length > 0 && `Earlier data: ${only.names.join(", ")}. `;
   return (
     <ConfirmationCard
       icon={Database}
       tone="info"
-      title={isYesOrNo ? "Is this data from the same program as before?" : "Which program is this data from?"}
+      title="Is this a newer copy of the earlier data?"
       description={
         <>
-          {before}
-          {found}
-          Goods and people of another program are added beside those that you have.
+          {isYesOrNo && <Names of="Earlier data" names={only.names} />}
+          <Names of="This data" names={names} />
+          Other data is added beside what you have.
         </>
       }
       onCancel={onCancel}
       actions={
         isYesOrNo && (
           <>
-            <Button onClick={() => onAnswer(another)}>No, from another one</Button>
-            <Button onClick={() => onAnswer(only.program)}>Yes, the same</Button>
+            <Button onClick={() => onAnswer(another)}>No, other data</Button>
+            <Button onClick={() => onAnswer(only.program)}>Yes, a newer copy</Button>
           </>
         )
       }
@@ -41,12 +41,16 @@ export function ProgramQuestion({ question: { programs, another, names }, onAnsw
         <div className="grid gap-2">
           {programs.map(({ program, names: brought }) => (
             <Button key={program} onClick={() => onAnswer(program)}>
-              {brought.length > 0 ? `The one that brought ${brought.join(", ")}` : `Program ${program}`}
+              {brought.length > 0 ? `Yes, of ${brought.join(", ")}` : `Yes, of the data from program ${program}`}
             </Button>
           ))}
-          <Button onClick={() => onAnswer(another)}>Another one</Button>
+          <Button onClick={() => onAnswer(another)}>No, other data</Button>
         </div>
       )}
     </ConfirmationCard>
   );
 }
+
+/** On a line of its own: it is compared with the other. */
+const Names = ({ of, names }: { of: string; names: readonly string[] }) =>
+  names.length > 0 && <span className="mb-1 block text-ink">{`${of}: ${names.join(", ")}`}</span>;
