@@ -63,9 +63,12 @@ function WayBack({ backupPath }: Pick<Summary, "backupPath">) {
   return (
     <div className="wrap-anywhere">
       <p>{`Database backup: ${backupPath}`}</p>
-      <p className="text-muted">
-        {`To undo this import, close the shop. Move ${database} into another folder first, together with pos.db-wal and pos.db-shm where they are there, then put this backup in its place: whatever was entered since then is gone, too.`}
-      </p>
+      <details>
+        <summary className="w-fit font-semibold text-accent">Undo this import?</summary>
+        <p className="mt-1 text-muted">
+          {`Close the shop. Move ${database} into another folder first, together with pos.db-wal and pos.db-shm where they are there, then put this backup in its place: whatever was entered since then is gone, too.`}
+        </p>
+      </details>
     </div>
   );
 }

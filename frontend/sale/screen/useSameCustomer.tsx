@@ -62,7 +62,7 @@ export function useSameCustomer({ sale, exchange, dismissUndo, completeSale }: I
     question: asked.length > 0 && (
       <ConfirmationCard
         title="Still the same customer?"
-        description="These goods can be the next customer's. From before, the bill still has:"
+        description="The bill still has:"
         icon={Users}
         focusRef={start}
         onCancel={close}

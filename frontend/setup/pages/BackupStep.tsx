@@ -53,7 +53,7 @@ export function BackupStep({ answers, errors, onAnswer, onNext, onBack }: StepPr
             </div>
           )}
         </Field>
-        <p className="mt-1.5">{BACKUPS_ARE_OFF}</p>
+        <p className="mt-1 text-sm text-muted">{BACKUPS_ARE_OFF}</p>
         {answers.previewFolder && (
           <p className="mt-1.5 flex items-center gap-1.5 text-good">
             <Check size={14} aria-hidden />
