@@ -1,5 +1,5 @@
 import { BookOpen } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import type { AccountEntry } from "../../../shared/events/ledgerEntry";
 import type { LedgerParty } from "../../../shared/records/ledger";
 import { statusLabel } from "../../../shared/sale/statusLabel";
@@ -26,7 +26,9 @@ interface Props {
   /** Stores the entry; its id is that of this form. */
   onSave(entry: AccountEntry): Promise<unknown>;
   onClose(): void;
-  note?: ReactNode;
+  note?: string;
+  /** Said under the type while it is the chosen one. */
+  aboutTypes: Partial<Record<EntryType, string>>;
   /** What the entry brings about besides, as it stands in the form; empty for nothing. */
   noticeOf?(entry: Omit<AccountEntry, "id">): string;
   /** The account can't be changed now: what was typed waits until it can. */
@@ -36,7 +38,16 @@ interface Props {
 }
 
 /** Adds a row to an account by hand. It is open while it is rendered. */
-export function AccountEntryDialog({ party, onSave, onClose, note, noticeOf, isBlocked, money = {} }: Props) {
+export function AccountEntryDialog({
+  party,
+  onSave,
+  onClose,
+  note,
+  aboutTypes,
+  noticeOf,
+  isBlocked,
+  money = {},
+}: Props) {
   const { page, debit, credit, references, notSaved } = ACCOUNTS[party];
   const may = useFeatureGuard(page);
   const form = useForm(newEntry(party, currentBusinessDay()), (fields) => entryProblems(party, fields, presentDays()));
@@ -68,7 +79,12 @@ export function AccountEntryDialog({ party, onSave, onClose, note, noticeOf, isB
       {note && <p className="text-sm text-muted">{note}</p>}
       <div className="grid grid-cols-2 gap-3">
         <DateField label="Date" {...form.field("date")} />
-        <SelectField label="Type" value={type} onChange={(chosen) => form.change(withType(party, chosen))}>
+        <SelectField
+          label="Type"
+          hint={aboutTypes[type]}
+          value={type}
+          onChange={(chosen) => form.change(withType(party, chosen))}
+        >
           {TXN_TYPES.map((each) => (
             <option key={each} value={each}>
               {money[each] ?? statusLabel(each)}

@@ -23,11 +23,20 @@ import { InstallmentPlans } from "./InstallmentPlans";
 import { SeasonKhata } from "./SeasonKhata";
 import { type LedgerCustomer, useLedgerCustomer } from "./useLedgerCustomer";
 
-const OTHER_WAYS =
-  "Correct a payment of today in Customers, under Collection, so that the drawer agrees too. Enter money that you hand back in the Cash Book too.";
-const SHARED_ENTRY = `Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns. ${OTHER_WAYS}`;
+const SHARED_ENTRY = "Ledger entry only. Use Receive Payment for money collected, and POS for sales or returns.";
+const ABOUT_SHARED_TYPES = {
+  payment: "Enter money that you hand back in the Cash Book too.",
+  adjustment: "Correct a payment of today in Customers, under Collection, so that the drawer agrees too.",
+};
 /** On a single PC, a receipt is a payment like any other. */
-const OWN_ENTRY = `Ledger entry only: no cash moves, except by a Receipt. Use POS for sales or returns. ${OTHER_WAYS}`;
+const ABOUT_TYPES = {
+  ...ABOUT_SHARED_TYPES,
+  opening: "The drawer doesn't count it.",
+  purchase: "The drawer doesn't count it.",
+  sale: "This takes nothing from stock: sell goods in POS.",
+  receipt: "The drawer counts it.",
+  return: "This puts nothing back into stock: take goods back in POS.",
+};
 
 /** One customer's account: what was bought on credit, what was paid, and what is still owed. */
 export function CustomerLedger() {
@@ -102,7 +111,8 @@ function Account({ customer }: { customer: LedgerCustomer }) {
       {dialog === "entry" && (
         <AccountEntryDialog
           party="customer"
-          note={isShared ? SHARED_ENTRY : OWN_ENTRY}
+          note={isShared ? SHARED_ENTRY : undefined}
+          aboutTypes={isShared ? ABOUT_SHARED_TYPES : ABOUT_TYPES}
           noticeOf={(entry) => (entry.type === "receipt" && !isShared ? noticeOf("in", entry) : "")}
           isBlocked={shop.blocked}
           onSave={saveEntry}

@@ -88,6 +88,7 @@ test("cash that an earlier drawer has is said to be expected in today's, whereve
   await type("Amount", "5000");
   await type("Date", "09/03/2026");
   expect(isSaid()).toBe(true);
+  expect(field("Type").parentElement?.parentElement?.textContent).toContain("The drawer counts it.");
   await choose("Type", "adjustment");
   expect(isSaid()).toBe(false);
   await choose("Type", "receipt");

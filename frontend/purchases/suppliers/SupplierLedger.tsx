@@ -35,10 +35,16 @@ function NoSupplier() {
   );
 }
 
-const PAID_BY_BANK =
-  "For a payment by bank, choose Adjustment and enter it in the Cash Book too, with the head Bank and the method Bank Transfer.";
-/** On a single PC, a payment is taken from the drawer, and nothing else moves cash. */
-const OWN_ENTRY = `A Payment is cash from the drawer; no other type moves money. ${PAID_BY_BANK} Enter money that you get back there as well.`;
+const ABOUT_TYPES = {
+  opening: "The drawer doesn't count it.",
+  purchase: "This adds nothing to stock: enter goods in Purchases.",
+  sale: "The drawer doesn't count it.",
+  payment: "This is cash from the drawer. For a payment by bank, choose Adjustment.",
+  receipt: "Enter the money in the Cash Book too.",
+  return: "The drawer doesn't count it.",
+  adjustment: "Enter a payment by bank in the Cash Book too, with the head Bank and the method Bank Transfer.",
+};
+const ABOUT_SHARED_TYPES = { ...ABOUT_TYPES, receipt: "The drawer counts it." };
 
 function Account({ supplier }: { supplier: SupplierSummary }) {
   const { id, name } = supplier;
@@ -79,7 +85,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
       {isAdding && (
         <AccountEntryDialog
           party="supplier"
-          note={isShared ? PAID_BY_BANK : OWN_ENTRY}
+          aboutTypes={isShared ? ABOUT_SHARED_TYPES : ABOUT_TYPES}
           noticeOf={(entry) => (entry.type === "payment" ? noticeOf("out", entry) : "")}
           onSave={save}
           isBlocked={blocked}
