@@ -100,9 +100,12 @@ test("every section fits an old laptop at 125 % with the large text, its Save bu
   const panel = page.locator("[data-work-tab='/settings']");
   const inSight: string[] = [];
   const faults: string[] = [];
+  await sections.first().press("End");
   for (const section of await sections.all()) {
     await section.click();
     const name = (await section.textContent()) ?? "";
+    if (await section.evaluate((tab) => tab.matches(":focus-visible")))
+      faults.push(`${name} shows the keyboard's ring`);
     await panel.getByRole("tabpanel", { name, exact: true }).locator("section, form").first().waitFor();
     for (const save of await panel.getByRole("button", { name: /^Save/ }).all()) {
       const isInSight = await save.evaluate((button) => {

@@ -64,7 +64,8 @@ export function Tabs<Id extends string>({
               // The browser moves what it focuses away from the window's edge: the click would miss it.
               event.preventDefault();
               isPressed.current = true;
-              event.currentTarget.focus({ preventScroll: true });
+              // After a key or a field, it would draw the ring that shows the keyboard's place.
+              event.currentTarget.focus({ preventScroll: true, focusVisible: false });
               isPressed.current = false;
             }}
             onFocus={(event) => {
