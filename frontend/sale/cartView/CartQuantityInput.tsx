@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useRef, useState }
 import { flushSync } from "react-dom";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
-import { classes, isUnread, NumberBox } from "../../kit";
+import { isUnread, NumberBox } from "../../kit";
 import { cartLineAround, hasModifier } from "./cartPlaces";
 import { useUnread } from "./useUnread";
 
@@ -86,7 +86,7 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
       onFocus={(event) => event.currentTarget.select()}
       onBlur={() => commit()}
       onKeyDown={pressKey}
-      className={classes("quantity-input", loose && "quantity-loose")}
+      className="quantity-input"
     />
   );
 }
