@@ -74,6 +74,11 @@ test.each([
     }
   }
 
+  await page.goto(`${origin}/inventory`);
+  // No column of dashes takes the room from the names.
+  const name = await page.getByRole("cell", { name: /^Basmati Rice/ }).boundingBox();
+  expect(name?.width).toBeGreaterThan(200);
+
   await page.goto(`${origin}/customers/1/ledger`);
   const title = page.getByRole("heading", { name: "Customer Ledger" });
   await title.waitFor();

@@ -13,6 +13,8 @@ export interface Column<Row> {
   right?: boolean;
   /** Such as "8rem". The columns without one share the rest. */
   width?: string;
+  /** What a column without a width needs before the spare ones have their place, such as "14rem". */
+  least?: string;
   /** Texts that may take another line: in a narrow window, or with large letters, the column gives room away. */
   gives?: boolean;
   /** Can be left out of a list that is too narrow for all of its columns: the record itself says it too. */

@@ -6,8 +6,8 @@ export interface FittingColumn<Row> extends Column<Row> {
   isLeftOut?: boolean;
 }
 
-/** The names of the records need so much before anything beside them, in rem. */
-const NAME_WIDTH = 10;
+/** The names of the records need so much before anything beside them. */
+const NAME_WIDTH = "10rem";
 
 /** Where a list is too narrow for all of its columns, the spare ones are left out, the last one first. */
 export function useFittingColumns<Row>(
@@ -22,7 +22,7 @@ export function useFittingColumns<Row>(
     if (!element || spare.length === 0) return;
     const look = () => {
       const room = element.clientWidth / Number.parseFloat(getComputedStyle(document.documentElement).fontSize);
-      const missing = columns.reduce((sum, column) => sum + (column.width ? leastWidth(column) : NAME_WIDTH), 0) - room;
+      const missing = columns.reduce((sum, column) => sum + neededWidth(column), 0) - room;
       setLeftOut(room > 0 ? howManyLess(spare, missing) : 0);
     };
     look();
@@ -48,6 +48,10 @@ function howManyLess<Row>(spare: readonly Column<Row>[], missing: number): numbe
   }
   return count;
 }
+
+/** What a column needs before the spare ones have their place, in rem. */
+const neededWidth = <Row>(column: Column<Row>): number =>
+  column.width ? leastWidth(column) : Number.parseFloat(column.least ?? NAME_WIDTH);
 
 /** What a column needs, in rem. */
 export function leastWidth<Row>({ width = "6rem", gives }: Column<Row>): number {

@@ -49,14 +49,17 @@ export function BulkFilters({ goods: { filter, narrow, clearFilter, choices } }:
         value={filter.stock}
         onChange={(stock) => narrow({ stock })}
       />
-      <ChoiceField
-        label="Import"
-        hideLabel
-        choices={[{ value: "", label: "Any import" }, ...choices.imports.map(importChoice)]}
-        value={filter.importBatch}
-        onChange={(importBatch) => narrow({ importBatch })}
-      />
-      <ClearFilterButton active={isSet} onClick={clearFilter} />
+      {/* On a second row, neither stands alone. */}
+      <div className="flex items-center gap-2">
+        <ChoiceField
+          label="Import"
+          hideLabel
+          choices={[{ value: "", label: "Any import" }, ...choices.imports.map(importChoice)]}
+          value={filter.importBatch}
+          onChange={(importBatch) => narrow({ importBatch })}
+        />
+        <ClearFilterButton active={isSet} onClick={clearFilter} />
+      </div>
     </search>
   );
 }

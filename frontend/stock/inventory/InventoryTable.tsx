@@ -12,6 +12,8 @@ interface Props {
   rows: readonly ProductRow[];
   /** Each line is a single variant. */
   isVariantView: boolean;
+  /** Some of the shop's goods are told apart by more than size and colour, such as a batch. */
+  hasLabels: boolean;
   onShowVariants(productName: string): void;
   /** The address that leads back here. */
   returnTo: string;
@@ -19,15 +21,17 @@ interface Props {
   isNew: boolean;
 }
 
-export function InventoryTable({ rows, isVariantView, onShowVariants, returnTo, isNew }: Props) {
+export function InventoryTable({ rows, isVariantView, hasLabels, onShowVariants, returnTo, isNew }: Props) {
   const { variantAttributes } = useBusinessType();
   const { enabled: hasGodown } = useGodownSettings();
   const asksFor = (name: string) => variantAttributes.some(({ key }) => key === name);
   const hasSize = asksFor("size");
-  const hasLabel = variantAttributes.some(({ key, kind }) => kind === "text" && key !== "size" && key !== "color");
+  const hasLabel =
+    hasLabels && variantAttributes.some(({ key, kind }) => kind === "text" && key !== "size" && key !== "color");
 
   const columns: Column<ProductRow>[] = [
-    { key: "product", title: "Product", cell: (row) => <Product row={row} /> },
+    // The picture takes its part of it.
+    { key: "product", title: "Product", least: "14rem", cell: (row) => <Product row={row} /> },
     { key: "barcode", title: "Barcode", width: "8.25rem", cell: barcodes },
     {
       key: "category",

@@ -82,6 +82,7 @@ function aboutItems(items: readonly CatalogueItem[]) {
     counts: countByStatus(items),
     categories: sorted(items.map(({ category }) => category)),
     brands: sorted(items.map(({ brand }) => brand)),
+    hasLabels: items.some(({ variantLabel }) => variantLabel),
     hasSizes: items.some(({ size }) => size),
     hasExpiry: items.some(({ expiry }) => expiry),
     hasSerials: items.some(({ serial }) => serial),
