@@ -21,7 +21,7 @@ export function Checkbox({ label, hint, checked, onChange, disabled }: Props) {
         onCheckedChange={(state) => onChange(state === true)}
         disabled={disabled}
         aria-describedby={hint ? `${id}hint` : undefined}
-        className="mt-px grid size-4 flex-none place-items-center rounded-sm border border-input bg-card text-white disabled:opacity-50 data-[state=checked]:border-transparent data-[state=checked]:bg-primary"
+        className="mt-px grid size-4 flex-none place-items-center rounded-sm border border-input bg-card text-white disabled:opacity-50 data-[state=checked]:border-accent data-[state=checked]:bg-primary"
       >
         <Primitive.Indicator>
           <Check size={12} strokeWidth={3} aria-hidden />
