@@ -433,6 +433,9 @@ test("a customer who is only half typed takes no barcode, and is gone with the s
   await page.waitForTimeout(600);
   await scan(2);
   await press("F12");
+  await page.getByText("Not on this bill: 8969999999994, nothing found. Press").waitFor();
+  await page.waitForTimeout(600);
+  await press("F12");
   await expect.poll(bills).toEqual(["1×1 2×1"]);
   await walkIn.waitFor();
 });

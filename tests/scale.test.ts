@@ -91,6 +91,8 @@ test("a sack is sold, written off and counted packet by packet until it is empty
   await scanAll(250);
   await page.getByText("Almonds: the packet has 0.25 kg, but only 0.17 kg in the shop is left.").waitFor();
   await page.getByText("Cart is empty").waitFor();
+  await page.getByText("Not on this bill: 0.25 × Almonds, too little in stock.").waitFor();
+  await page.keyboard.press("F7");
   await sell("0.17", 170);
   expect(await places()).toEqual([0, 0]);
 

@@ -2,3 +2,4 @@
 export { UnstockedNotes } from "./UnstockedNotes";
 export { type Exchanging, type UsedExchange, useExchange } from "./useExchange";
 export { ReturnModal } from "./workspace/ReturnModal";
+export { RETURN_SAVED_NAME } from "./workspace/ReturnSaved";

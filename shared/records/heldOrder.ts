@@ -57,8 +57,27 @@ export interface HeldOrder extends Identified {
   outlived?: true;
   formerCustomer?: FormerCustomer;
   chosenBefore?: ChosenBefore;
+  /** Older bills don't have it. */
+  refused?: readonly RefusedGoods[];
   /** Who was signed out over it. */
   leftBy?: { id: string; name: string };
+}
+
+/** Goods that a customer wanted and the till didn't take, or not all of. */
+export interface RefusedGoods {
+  /** The article's name, or the code that nobody knows. */
+  name: string;
+  /** In a few words. */
+  why: string;
+  /** The `cartId` of every line that has some of it or could have; else a code or a packet. */
+  lines: readonly string[];
+  /** How many were on the bill then, and how many should have been. */
+  kept: number;
+  wanted: number;
+  /** No other article has come since. */
+  isLast?: true;
+  /** The cashier was asked whether to sell without it. */
+  isAsked?: true;
 }
 
 /** Whom a bill was for, before the shop came back from a copy that has somebody else under that number. */

@@ -18,7 +18,7 @@ interface Props extends ReturnInputs {
 
 /** Takes goods back: against a sold bill, or without one. */
 export function ReturnModal({ products, ...inputs }: Props): ReactNode {
-  const { userName, allowReturn, onClose, onExchange } = inputs;
+  const { userName, allowReturn, onClose, onSaved, onExchange } = inputs;
   const { canProcessReturn, canReturnWithoutReceipt } = useAuth().posPermissions;
   const work = useReturnWork(inputs);
   const { step, isShared, order, saved } = work;
@@ -26,7 +26,7 @@ export function ReturnModal({ products, ...inputs }: Props): ReactNode {
   const returnFocus = useFocusReturn();
   useEffect(() => () => returnFocus(), [returnFocus]);
 
-  if (saved) return <ReturnSaved {...saved} onClose={onClose} />;
+  if (saved) return <ReturnSaved {...saved} isOverSale={onSaved !== undefined} onClose={onClose} />;
   if (step === "noReceipt") {
     return (
       <NoReceiptReturn

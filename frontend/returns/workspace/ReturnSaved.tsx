@@ -13,21 +13,25 @@ import { ReceiptPrintButton } from "./ReceiptPrintButton";
 import { usePrintRights } from "./usePrintRights";
 import { useScannedGoods } from "./useScannedGoods";
 
+export const RETURN_SAVED_NAME = "Return saved";
+
 interface Props {
   saved: ExchangeCredit;
   /** The bill as it was before the return. */
   order: TimedSale;
+  /** What is scanned is sold by the screen under it. */
+  isOverSale: boolean;
   onClose(): void;
 }
 
 /** After a return against a bill: what the customer gets on paper. */
-export function ReturnSaved({ saved, order, onClose }: Props) {
+export function ReturnSaved({ saved, order, isOverSale, onClose }: Props) {
   const { canPrintOrders: mayPrint } = usePrintRights();
   const { run } = useAction("Could not print.", showToast.error);
   const record = useOrders().returns.find(({ id }) => id === saved.returnId);
 
   // The next customer's scan must not print this one's bill.
-  useScannedGoods(() => undefined);
+  useScannedGoods(() => undefined, !isOverSale);
 
   const print = (receipt: (templateId: string) => Promise<PrintOutcome | undefined>) =>
     run(async () => {
@@ -49,7 +53,7 @@ export function ReturnSaved({ saved, order, onClose }: Props) {
   return (
     <FormPopup
       icon={CircleCheck}
-      title="Return saved"
+      title={RETURN_SAVED_NAME}
       size="sm"
       closeLabel="Close return"
       onClose={onClose}

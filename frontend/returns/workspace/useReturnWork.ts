@@ -32,6 +32,8 @@ export interface ReturnInputs {
   /** Asked before anything is taken back; a refusal has said why. */
   allowReturn?(): boolean;
   onClose(): void;
+  /** For a screen that sells: what is scanned from now on is the next customer's. */
+  onSaved?(): void;
   /** Gets the credit of a saved exchange. */
   onExchange?(credit: ExchangeCredit): void;
 }
@@ -61,13 +63,17 @@ export function useReturnWork(inputs: ReturnInputs) {
     inputs.onExchange?.(credit);
     void tellUnstocked(credit.returnId);
   };
+  const showSaved = (credit: ExchangeCredit, order: TimedSale) => {
+    setSaved({ saved: credit, order });
+    inputs.onSaved?.();
+  };
   const shop = useShop("accounts", {
     /** What was sent from here is saved: nobody may confirm it once more. */
     recovered({ saleReturn }) {
       if (!sent || saleReturn?.orderId !== sent.id) return;
       const credit = pendingExchangeCredit();
       if (credit?.returnId === saleReturn.returnId) handOver(credit);
-      else setSaved({ saved: saleReturn, order: sent });
+      else showSaved(saleReturn, sent);
     },
   });
 
@@ -143,7 +149,7 @@ export function useReturnWork(inputs: ReturnInputs) {
             ? `Return saved on the shop server. Refund ${formatMoney(result.amount)}.`
             : "Return saved. Stock and customer balance updated.",
         );
-        setSaved({ saved: result, order });
+        showSaved(result, order);
       });
     },
 

@@ -27,7 +27,7 @@ interface Inputs {
   clearSale(): void;
   showReceipt(order: TimedSale): void;
   /** Does the work while nothing of the sale can change. */
-  saveAlone(work: () => Promise<void>): Promise<void>;
+  saveAlone(work: () => Promise<boolean>): Promise<void>;
   shop: Shop;
 }
 
@@ -113,7 +113,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
 
   const confirm = ({ order, request }: BillEditPreview) =>
     saveAlone(async () => {
-      if (!mayEdit()) return;
+      if (!mayEdit()) return false;
       setBusy(true);
       try {
         if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
@@ -122,8 +122,10 @@ export function useBillEdit(screen: Inputs): BillEditControls {
         clearSale();
         showReceipt(withTime(saved));
         showToast.success(`Bill ${saved.id} updated.`);
+        return true;
       } catch (error) {
         showRefusal(error, "The bill could not be saved.");
+        return false;
       } finally {
         setBusy(false);
       }
@@ -154,6 +156,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
           showRefusal(error, "The changes could not be worked out.");
           if (error instanceof PrescriptionMissing) focusPatient();
         }
+        return false;
       });
     },
     closeReview: () => setReview(null),

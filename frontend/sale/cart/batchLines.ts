@@ -6,6 +6,7 @@ import { type CatalogueItem, expiryText, itemOfId } from "../../catalogue";
 import type { showToast } from "../../core/showToast";
 import type { SaleNow } from "../draft/saleDraft";
 import { otherBatches } from "../scan/autoBatch";
+import { noteRefused } from "../scan/refusedGoods";
 import { stillBrought, takeBack, withBrought } from "./brought";
 import { outOfStock } from "./cannotSell";
 import { deliveryOf, withBatch } from "./godownDelivery";
@@ -99,10 +100,10 @@ export function batchLines({ sale, products, godown, atCreditRate, select, tell 
       if (isEntered && by !== from) sale.set("brought", withBrought(sale.get("brought"), { by, from, quantity }));
       if (left === 0) return true;
     }
-    const there = roundQty(
-      [cartId, ...batches.map(cartIdOf)].map(lineOf).reduce((sum, line) => sum + (line ? coveredOf(line) : 0), 0),
-    );
-    // An item that is not on the bill must not leave the shop unnoticed.
+    const lines = [cartId, ...batches.map(cartIdOf)];
+    const there = roundQty(lines.map(lineOf).reduce((sum, line) => sum + (line ? coveredOf(line) : 0), 0));
+    // What is not on the bill must not leave the shop unnoticed.
+    noteRefused(sale, { name, lines, quantity: left, why: there === 0 ? "out of stock" : `only ${there} in stock` });
     if (there === 0) tell.error(outOfStock(name));
     else tell.info(`Only ${there} in stock for this item.`);
     return false;

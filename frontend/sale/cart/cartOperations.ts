@@ -11,6 +11,7 @@ import { areGoodsGone, endGoods, resumeGoods } from "../draft/emptiedCart";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { otherBatches, stockOfBatches } from "../scan/autoBatch";
+import { forgetRefused, forgetSettled, noteRefused } from "../scan/refusedGoods";
 import { retailPrice } from "../search/productGroups";
 import type { LoosePrice } from "../search/weighedQuantity";
 import { type BatchInputs, batchLines, lacking } from "./batchLines";
@@ -55,15 +56,17 @@ export function cartOperations(inputs: Inputs) {
   };
 
   /** Does it, and goes to the line that has grown. What can't be sold at all is said instead. */
-  const addWith = (item: CatalogueItem, addGoods: () => boolean): boolean => {
+  const addWith = (item: CatalogueItem, quantity: number, addGoods: () => boolean): boolean => {
     const problem = cannotSell(item);
     if (problem) {
-      const hasOthers = otherBatches(item, products).length > 0;
-      tell.error(hasOthers ? `${problem} Other batches can be sold: search for the name.` : problem);
+      const others = otherBatches(item, products);
+      tell.error(others.length > 0 ? `${problem} Other batches can be sold: search for the name.` : problem);
+      noteRefused(sale, { name: item.name, lines: [item, ...others].map(cartIdOf), quantity, why: "can't be sold" });
       return false;
     }
     const before = sale.get("cart");
     const isWhole = addGoods();
+    forgetSettled(sale);
     const grown = sale.get("cart").findLast((line) => !before.includes(line));
     select(grown?.cartId ?? cartIdOf(item));
     sale.set("leftView", "cart");
@@ -81,10 +84,14 @@ export function cartOperations(inputs: Inputs) {
     if (!item.loose) return add(item, packed, false);
     const isEditing = sale.get("billEditing") !== null;
     const fitting = fitPacket(item, packed, { cart: sale.get("cart"), products, godown, isEditing });
+    // Another packet doesn't take its place.
+    const packet = `${cartId} ${packed}`;
     if (typeof fitting === "string") {
       tell.error(fitting);
+      noteRefused(sale, { name: item.name, lines: [packet], quantity: packed, why: "too little in stock" });
       return false;
     }
+    forgetRefused(sale, packet);
     const { quantity, moved } = fitting;
     if (!moved) return add(item, quantity, false);
     lines.addBatch(moved.batch, quantity, moved);
@@ -121,11 +128,11 @@ export function cartOperations(inputs: Inputs) {
      * has entered can be corrected on its line, also where it took from other batches.
      */
     addToCart: (item: CatalogueItem, qty = 1, isEntered = qty !== 1): boolean =>
-      whenServed(() => addWith(item, () => add(item, qty, isEntered))),
+      whenServed(() => addWith(item, qty, () => add(item, qty, isEntered))),
 
     /** The same for a packet that a scale has weighed: it comes on the bill whole, or not at all. */
     addPacket: (item: CatalogueItem, label: ScaleLabel): boolean =>
-      whenServed(() => addWith(item, () => addPacked(item, label))),
+      whenServed(() => addWith(item, 1, () => addPacked(item, label))),
 
     /**
      * Takes a line off the bill, with what its quantity has brought from other batches. Where only its own batch can't be
@@ -168,6 +175,7 @@ export function cartOperations(inputs: Inputs) {
         return;
       }
       const left = step - takeBackOf(cartId, step);
+      forgetRefused(sale, cartId);
       if (left > 0) setGoods({ ...goods(), cart: stepLine(sale.get("cart"), cartId, -left / step) });
     },
 
@@ -183,6 +191,7 @@ export function cartOperations(inputs: Inputs) {
       const wanted = value > 0 && Number.isFinite(value) ? requested(before, value) : 0;
       if (wanted === 0) return before.quantity;
       forgetUnread(cartId);
+      forgetRefused(sale, cartId);
       if (wanted !== roundQty(value)) {
         const item = itemOfId(products, before.productId);
         tell.info(

@@ -134,6 +134,11 @@ async function checkExchange({ exchange, account }: SaleToComplete): Promise<voi
 /** One for the whole window: it outlives a visit to another screen. */
 let asked = { key: "", at: 0 };
 
+/** The sale was saved: the next one is asked about its own prices. */
+export function forgetAnswer(): void {
+  asked = { key: "", at: 0 };
+}
+
 function checkNotifiedPrice({ cart }: SaleToComplete, by: string): NotifiedOverride | undefined {
   const above = aboveNotifiedPrice(cart);
   if (above.length === 0) return undefined;
@@ -146,7 +151,6 @@ function checkNotifiedPrice({ cart }: SaleToComplete, by: string): NotifiedOverr
     asked = { key, at: now };
     throw new Question(`${problem} Press Complete Sale again to confirm; it is recorded with this sale.`, "warning");
   }
-  asked = { key: "", at: 0 };
   const quantities = new Map(cart.map(({ cartId, quantity }) => [cartId, quantity]));
   const lines = above.map(({ cartId, ...line }) => ({ ...line, quantity: quantities.get(cartId) ?? 1 }));
   return { by, lines };

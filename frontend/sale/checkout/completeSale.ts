@@ -19,7 +19,7 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getGodownSettings, getTaxRatePercent, isFbrEnabled } from "../../core/settings";
 import { performEvent, Unconfirmed } from "../../core/store/performEvent";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
-import { checkSale } from "./checkSale";
+import { checkSale, forgetAnswer } from "./checkSale";
 import { nextInvoiceNumberAsync } from "./invoiceNumber";
 import type { SaleToComplete, Seller, ShopLink } from "./saleToComplete";
 
@@ -41,16 +41,21 @@ export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: numb
 
 /**
  * Turns the cart into a saved bill and answers it. Fails with the sentence for the cashier, with a `Question` when
- * another press is to confirm, or with a `DateQuestion`; the sale on the screen stays as it is then.
+ * another press is to confirm, or with a `DateQuestion`; the sale on the screen stays as it is then. The `lastQuestion` is
+ * asked when nothing else stands in its way.
  */
-export async function completeSale(sale: SaleToComplete, seller: Seller): Promise<TimedSale> {
+export async function completeSale(
+  sale: SaleToComplete,
+  seller: Seller,
+  lastQuestion: () => void = () => undefined,
+): Promise<TimedSale> {
   const { taxRate, ...figures } = saleFigures(sale);
   validateOrderDiscount(sale.discountInput, figures.subtotal);
   // For cash the shop sells on while its server can't be reached; a sale on credit is saved where the accounts are. It is
   // noted as it stands now: who is chosen from here on can be the next customer.
   const asHeld = seller.shop && sale.account?.credit ? sale.asHeld() : undefined;
-  const saved = await findUnconfirmed(sale);
-  if (saved) return saved;
+  const found = await findUnconfirmed(sale);
+  if (found) return found;
 
   // First: an answer to any other question holds for the next press alone.
   const businessDate = dateOfSale();
@@ -63,6 +68,7 @@ export async function completeSale(sale: SaleToComplete, seller: Seller): Promis
     ledger: sharedRows("pos_ledger_txns"),
     isShared: seller.shop !== undefined,
   });
+  lastQuestion();
   // A number that may have been used goes to no other sale: should it be there after all, the store refuses this one.
   const invoice = unconfirmed?.invoice ?? (await nextInvoiceNumberAsync());
   unconfirmed = undefined;
@@ -85,7 +91,9 @@ export async function completeSale(sale: SaleToComplete, seller: Seller): Promis
   );
   const bill = { ...order, checkoutFingerprint: await checkoutFingerprint(order) };
   const { shop } = seller;
-  return withTime(await (shop && asHeld ? sellInShop(bill, sale, shop, asHeld) : sellHere(bill, sale)));
+  const saved = await (shop && asHeld ? sellInShop(bill, sale, shop, asHeld) : sellHere(bill, sale));
+  forgetAnswer();
+  return withTime(saved);
 }
 
 async function sellHere(order: SaleOrder, sale: SaleToComplete): Promise<SaleOrder> {

@@ -1,5 +1,5 @@
 import { useMemo, useSyncExternalStore } from "react";
-import type { Brought, ChosenBefore, FormerCustomer, HeldOrder } from "../../../shared/records/heldOrder";
+import type { Brought, ChosenBefore, FormerCustomer, HeldOrder, RefusedGoods } from "../../../shared/records/heldOrder";
 import type { CartLine, SaleOrder, SplitAmounts } from "../../../shared/records/sale";
 import type { CustomerAccountDraft, KissanCardDraft } from "../../../shared/sale/saleToBill";
 import { NO_SPLIT } from "../../../shared/sale/splitPayments";
@@ -19,6 +19,7 @@ export interface BillEditing {
 /** A code that was scanned or typed; without one, the press of Complete Sale. */
 export interface EarlyStep {
   code?: string;
+  isScanned?: boolean;
 }
 
 /** What is typed of a prescription that isn't recorded yet. */
@@ -98,6 +99,8 @@ export interface SaleDraft {
   /** The held order that has come into the cart last. It is still in it while the sale has its id. */
   borrowed: Pick<HeldOrder, "id" | "label" | "items"> | null;
   dropped: DroppedTerms | null;
+  /** What the till has refused since the last bill, also before there was a line. */
+  refused: readonly RefusedGoods[];
   cartSearch: string;
   leftView: "cart" | "products";
   filterCategory: string;
@@ -133,6 +136,7 @@ export const EMPTY_SALE = {
   heldId: "",
   borrowed: null,
   dropped: null,
+  refused: [],
 } as const satisfies Partial<SaleDraft>;
 
 const SALE_DEFAULTS: SaleDraft = {

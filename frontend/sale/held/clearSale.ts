@@ -3,6 +3,7 @@ import { READ_MS, showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { renewSale } from "../draft/renewSale";
 import { EMPTY_SALE, isSaleBegun, type SaleDraft, type SaleNow, takeSearch } from "../draft/saleDraft";
+import { refusedNames } from "../scan/refusedGoods";
 import { mayComeBack } from "./fromHold";
 import type { Undo } from "./useUndo";
 
@@ -37,7 +38,9 @@ export function clearSale({ sale, emptySale, undo }: Inputs): void {
 const UNDER_WAY = ["addingCustomer", "early", "typedQuantity"] as const;
 
 const nameOf = ({ get }: SaleNow): string =>
-  get("cart").length > 0 ? howMany(itemCount(get("cart")), "item") : (get("account")?.name ?? "Payment details");
+  get("cart").length > 0
+    ? howMany(itemCount(get("cart")), "item")
+    : (get("account")?.name ?? (refusedNames({ get }).length > 0 ? "What was refused" : "Payment details"));
 
 /** Takes all that is on the sale off it; answers what puts it back. */
 function takeSale(sale: SaleNow, emptySale: () => void): () => void {

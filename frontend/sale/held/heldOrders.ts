@@ -52,6 +52,7 @@ export function heldOrderOf(
   const goodsOf = goodsHere() === "" ? "" : get("goodsOf");
   const formerCustomer = get("formerCustomer");
   const chosenBefore = get("chosenBefore");
+  const refused = get("refused");
   set("heldId", (id) => id || crypto.randomUUID());
   const paymentsBefore = paymentsOf(account);
   return {
@@ -74,6 +75,7 @@ export function heldOrderOf(
     ...(goodsOf !== null && { goodsOf }),
     ...(formerCustomer && { formerCustomer }),
     ...(chosenBefore && { chosenBefore }),
+    ...(refused.length > 0 && { refused }),
   };
 }
 
@@ -99,6 +101,7 @@ export function restoredSale(held: HeldOrder, { role, settings, isPaymentOld }: 
     activePaymentMethod: held.paymentMethod || EMPTY_SALE.activePaymentMethod,
     kissanCard: held.kissanCard ?? null,
     prescription: null,
+    refused: held.refused ?? [],
     heldId: held.id,
     borrowed: { id: held.id, label: held.label, items: held.items },
     dropped: {

@@ -118,6 +118,8 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
       const lines = restored.cart.map((line): CartLine => ({ ...line, stock: undefined }));
       restored.cart = scanned.reduce((all, line) => restoreCartLine(all, line, all.length), lines);
     }
+    // Of what the customer has fetched since, something may have been refused, too.
+    restored.refused = [...restored.refused, ...sale.get("refused")];
     for (const [key, value] of Object.entries(restored)) sale.set(key as keyof HeldSale, value);
     exchanging.use(order.exchangeReturnId);
     sale.set("goodsOf", order.outlived ? OLDER_GOODS : (order.goodsOf ?? null));

@@ -77,7 +77,7 @@ function SalePanels() {
           }
         />
       )}
-      {!isEditing && <DroppedNote />}
+      <DroppedNote />
       {!isEditing && hasWholesale && (
         <WholesaleToggle
           wholesale={wholesale}

@@ -38,13 +38,12 @@ export function splitMultiplier(raw: string): ScanRequest {
 }
 
 /**
- * What of a text is a quantity that still waits for its code: "6*", also where the last code was not found. So does one
- * that can't be read: without it, the next code would be sold once, and nobody told.
+ * A text that is nothing but a quantity, which still waits for its code: "6*". So does one that can't be read: without it,
+ * the next code would be sold once, and nobody told. With a code that was refused it has gone.
  */
 export function waitingQuantity(text: string): string {
   const { typed } = readMultiplier(text);
-  const term = text.slice(typed.length).trim();
-  return term === "" || isBarcode(term) ? typed : "";
+  return typed === text ? typed : "";
 }
 
 /** The barcodes that make up a text, in their order: not every scanner sends an Enter after each. None for other texts. */

@@ -7,6 +7,7 @@ import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { useSaleNow } from "../draft/saleDraft";
+import { refusedNames } from "./refusedGoods";
 import { useGoodsByCode } from "./useGoodsByCode";
 
 const GOODS = [
@@ -41,6 +42,9 @@ async function openCounter() {
       },
       addPacket: ({ name }, { weighed }) => done.push(`${weighed} of ${name}`) > 0,
       completeSale: () => done.push("sold"),
+      whenFree: (work) => work(),
+      whenSaved: (press) => press(),
+      serveNext: () => undefined,
     });
     return { sale, codes, load };
   });
@@ -48,7 +52,7 @@ async function openCounter() {
     act(async () => {
       for (const step of steps.split(" ")) {
         if (step === "F12") screen.current.codes.handleCheckout();
-        else if (!screen.current.codes.takeCode(step)) screen.current.codes.notFound(step);
+        else if (!screen.current.codes.takeCode(step, true)) screen.current.codes.notFound(step, true);
       }
     });
   const load = (error = "") =>
@@ -58,18 +62,20 @@ async function openCounter() {
 
 test.each([
   ["P 3xB F12 P", ["1 Polo", "3 Belt", "sold", "1 Polo"]],
-  ["P X F12", ["1 Polo", "Nothing found for X."]],
-  ["C P F12", ["1 Cap", "1 Polo"]],
-])("%s before the catalogue is there is done once it is, but no sale that lacks something", async (steps, expected) => {
-  const { done, work, load, sale } = await openCounter();
-  await work(steps);
-  expect(done).toEqual([]);
-  await act(async () => sale.set("cartSearch", "3x"));
-  await load();
-  expect([done, sale.get("cartSearch")]).toEqual([expected, "3x"]);
-  await work("B F12");
-  expect(done.slice(expected.length)).toEqual(["1 Belt", "sold"]);
-});
+  ["P 2*X F12", ["1 Polo", "Nothing found for X.", "sold"], ["2 × X, nothing found"]],
+])(
+  "%s before the catalogue is there is done once it is, and what is missing then is named",
+  async (steps, expected, missing = []) => {
+    const { done, work, load, sale } = await openCounter();
+    await work(steps);
+    expect(done).toEqual([]);
+    await act(async () => sale.set("cartSearch", "3x"));
+    await load();
+    expect([done, sale.get("cartSearch"), refusedNames(sale)]).toEqual([expected, "3x", missing]);
+    await work("B F12");
+    expect(done.slice(expected.length)).toEqual(["1 Belt", "sold"]);
+  },
+);
 
 test.each([
   [ALMONDS, "0.25 of Almonds"],

@@ -1,12 +1,15 @@
-import { useEffectEvent, useLayoutEffect } from "react";
+import { useEffectEvent, useLayoutEffect, useRef } from "react";
 import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
-import type { SaleNow } from "../draft/saleDraft";
-import { resolveScan, type ScanResult } from "./resolveScan";
+import { isBarcode } from "../../kit";
+import type { EarlyStep, SaleNow } from "../draft/saleDraft";
+import type { Checkout } from "../screen/useCheckout";
+import { nextChosen, nextScanned, noteRefused } from "./refusedGoods";
+import { readRequest, resolveScan, type ScanResult } from "./resolveScan";
 import { soldWhole, whyNoPacket } from "./scaleTexts";
 
-interface Inputs {
+interface Inputs extends Pick<Checkout, "whenFree" | "whenSaved" | "serveNext"> {
   sale: SaleNow;
   products: readonly CatalogueItem[];
   /** The catalogue is still being read. */
@@ -24,33 +27,60 @@ export interface GoodsByCode {
   find(code: string): ScanResult | undefined;
   /** All that a pack with this code may be of, what the till would sell first. */
   batchesOf(code: string): readonly CatalogueItem[];
-  /** Takes what was scanned or typed; answers false for a text that is no code. */
-  takeCode(text: string): boolean;
-  notFound(text: string): void;
-  /** Completes the sale, after the codes that still wait for the catalogue. */
+  /** Takes what was scanned, or typed by hand; answers false for a text that is no code. */
+  takeCode(text: string, isScanned: boolean): boolean;
+  notFound(text: string, isScanned: boolean): void;
+  /** Completes the sale, after the codes that still wait for the catalogue or for the sale before. */
   handleCheckout(): void;
 }
 
 /** Puts goods on the bill by their codes. What comes before the catalogue is there is kept, and done once it is. */
 export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const { sale, products, loading, error, addToCart, addPacket, completeSale } = screen;
+  const { whenFree, whenSaved, serveNext } = screen;
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
-  const notFound = (text: string) => showToast.error(error || `Nothing found for ${text}.`);
 
-  const take = (scan: ScanResult) => {
+  const notFound = (text: string, isScanned: boolean) => {
+    const { qty, term } = readRequest(products, text);
+    showToast.error(error || `Nothing found for ${term}.`);
+    // Nobody has a word that was searched for in the bag.
+    if (!isScanned && !isBarcode(term)) return;
+    whenFree(() => noteRefused(sale, { name: term, lines: [term], quantity: qty, why: "nothing found" }));
+  };
+
+  const sell = (scan: ScanResult) => {
     const { product, qty, label, isDateOpen } = scan;
     const problem = whyNoPacket(scan);
     if (problem) {
-      // With what was written before the code, or the next packet would be refused, too.
-      sale.set("cartSearch", "");
-      showToast.error(problem);
-      return false;
+      noteRefused(sale, { name: product.name, lines: [product.name], quantity: qty, why: "label not taken" });
+      return showToast.error(problem);
     }
     const isPacket = label?.weighed !== undefined;
     const isWhole = isPacket ? addPacket(product, label) : addToCart(product, qty);
     if (label && !isPacket && isWhole) showToast.warning(soldWhole(product, qty));
     if (isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
-    return isWhole;
+  };
+
+  const take = (code: string, isScanned: boolean) => {
+    const scan = find(code);
+    if (!scan) return notFound(code, isScanned);
+    // Packets that are scanned one by one take the place of five at once.
+    if (isScanned) nextScanned(sale, scan.label ? scan.product.name : readRequest(products, code).term);
+    else nextChosen(sale);
+    // The next code may be half in the box by now.
+    const typed = sale.get("cartSearch");
+    sell(scan);
+    sale.set("cartSearch", typed);
+  };
+
+  /** What waits works with the goods and the customer of its moment. */
+  const latest = useRef({ take, completeSale });
+  useLayoutEffect(() => {
+    latest.current = { take, completeSale };
+  });
+  const perform = ({ code, isScanned = true }: EarlyStep) => {
+    if (code === undefined) whenSaved(() => latest.current.completeSale());
+    else whenFree(() => latest.current.take(code, isScanned));
   };
 
   const takeEarly = useEffectEvent(() => {
@@ -59,21 +89,11 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     sale.set("early", []);
     // Why there are no goods has been said.
     if (error) return;
-    const typed = sale.get("cartSearch");
-    sale.set("cartSearch", "");
-    let isWhole = true;
-    for (const { code } of early) {
-      if (code === undefined) {
-        // Who pressed it could not see yet that something is missing.
-        if (isWhole) completeSale();
-        continue;
-      }
-      const scan = find(code);
-      if (!scan) notFound(code);
-      isWhole = scan !== undefined && take(scan) && isWhole;
+    for (const step of early) {
+      // What came after the press of Complete Sale is the next customer's.
+      if (step.code !== undefined) serveNext();
+      perform(step);
     }
-    // The next code may be half in the box by now.
-    sale.set("cartSearch", typed);
   });
   // Before the next key: what is scanned from now on comes after it.
   useLayoutEffect(() => {
@@ -86,20 +106,19 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
       const scan = find(code);
       return scan ? [scan.product, ...batchesWithCode(products, code)] : [];
     },
-    takeCode(text) {
-      if (loading) {
-        sale.set("cartSearch", "");
-        sale.set("early", (early) => [...early, { code: text }]);
-        return true;
-      }
-      const scan = find(text);
-      if (scan) take(scan);
-      return scan !== undefined;
+    takeCode(text, isScanned) {
+      if (!loading && !find(text)) return false;
+      // At once, so that the next scan finds an empty box.
+      sale.set("cartSearch", "");
+      const step = { code: text, isScanned };
+      if (loading) sale.set("early", (early) => [...early, step]);
+      else perform(step);
+      return true;
     },
     notFound,
     handleCheckout() {
       if (sale.get("early").length > 0) sale.set("early", (early) => [...early, {}]);
-      else completeSale();
+      else perform({});
     },
   };
 }

@@ -23,10 +23,11 @@ import { useLineRemoval } from "../held/useLineRemoval";
 import { useSettledBills } from "../held/useSettledBills";
 import { useUndo } from "../held/useUndo";
 import { useTaxSwitch } from "../payment/useTaxSwitch";
+import { nextChosen } from "../scan/refusedGoods";
 import { waitingQuantity } from "../scan/resolveScan";
 import { useGoodsByCode } from "../scan/useGoodsByCode";
 import { DateQuestionCard } from "./DateQuestionCard";
-import { isPopupOpen } from "./openPopups";
+import { isPopupOpen, isTellingOnTop } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
 import { useCheckout } from "./useCheckout";
@@ -114,7 +115,7 @@ export function POSSales() {
     },
     showReceipt,
   });
-  const { isSaving, whenFree, saveAlone, isComplete } = checkout;
+  const { isSaving, whenFree, saveAlone } = checkout;
   const edit = useBillEdit({ clearSale: endSale, showReceipt, saveAlone, shop });
 
   const held = useHeldBills({
@@ -160,7 +161,10 @@ export function POSSales() {
   });
   const pick = useProductPick({
     canEditCart: permissions.canEditCart,
-    addToCart: lines.addToCart,
+    addToCart(item, qty, isEntered) {
+      whenFree(() => nextChosen(sale));
+      lines.addToCart(item, qty, isEntered);
+    },
     priceOf: lines.priceOf,
     focusSearch,
   });
@@ -182,6 +186,7 @@ export function POSSales() {
     error,
     addToCart: lines.addToCart,
     addPacket: lines.addPacket,
+    ...checkout,
     completeSale() {
       if (stopsAtUnread()) return;
       if (isEditing) edit.openReview();
@@ -189,25 +194,28 @@ export function POSSales() {
     },
   });
 
-  useScanner({
-    isActive: isActive && !popups.isReturnOpen,
+  const wasScanned = useScanner({
+    isActive: isActive && popups.openReturn !== "working",
     box,
     isCode: (text) => codes.find(text) !== undefined,
     onScan(code, isInFilter) {
       const quantity = waitingQuantity(sale.get("cartSearch"));
       if (isInFilter && !quantity && codes.batchesOf(code).map(cartIdOf).some(focusCartLine)) return;
       // The next customer's goods put the last receipt away; any other popup stays, with the cursor in it.
-      if (popups.isReceiptOpen || !isPopupOpen()) focusSearch();
-      popups.closeReceipt();
+      if (popups.isTold || !isPopupOpen()) focusSearch();
+      popups.putAway();
       edit.closeReview();
       checkout.closeDateQuestion();
       sameCustomer.close();
-      if (!codes.takeCode(quantity + code)) codes.notFound(code);
+      sale.set("cartSearch", "");
+      if (!codes.takeCode(quantity + code, true)) codes.notFound(quantity + code, true);
     },
+    // At once: the character is on its way to what stands in the search.
+    onCharacter: () => flushSync(checkout.serveNext),
     onTypedOver(text) {
       // At once: the next key may be on its way.
       flushSync(() => {
-        popups.closeReceipt();
+        popups.putAway();
         setLeftView("cart");
         sale.set("cartSearch", (typed) => typed + text);
       });
@@ -226,7 +234,7 @@ export function POSSales() {
     permissions,
     hasGoods: state.hasGoods,
     isEditing,
-    isComplete,
+    isComplete: checkout.isComplete && !state.hasGoods,
     cashier,
     heldCount: held.heldOrders.length,
     discountField,
@@ -237,7 +245,7 @@ export function POSSales() {
     handleHold() {
       if (!stopsAtUnread()) held.handleHold();
     },
-    openReturn: () => popups.setReturnOpen(true),
+    openReturn: () => popups.setOpenReturn("working"),
     openOrders: () => navigate("/pos/orders"),
     focusSearch,
     whenFree,
@@ -245,7 +253,11 @@ export function POSSales() {
   };
 
   // The split payment has its keys to itself, but for the one that completes the sale. Without lines it isn't there.
-  const isHeldBack = (action?: PosAction) => (showSplit && cart.length > 0 && action !== "checkout") || isPopupOpen();
+  const isHeldBack = (action?: PosAction) => {
+    if (showSplit && cart.length > 0 && action !== "checkout") return true;
+    // Whatever a key does for the next customer puts the last receipt away.
+    return isPopupOpen() && !(action && isTellingOnTop());
+  };
   usePosScreenKeys({
     screen,
     isActive,
@@ -281,7 +293,11 @@ export function POSSales() {
           box={box}
           selectedId={selectedId}
           products={products}
-          codes={codes}
+          codes={{
+            wasScanned,
+            takeCode: (text) => codes.takeCode(text, wasScanned(text)),
+            notFound: (text) => codes.notFound(text, wasScanned(text)),
+          }}
           pick={pick}
           lastReceipt={popups.receipt}
           openSheet={() => popups.setSheetOpen(true)}

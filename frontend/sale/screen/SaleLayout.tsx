@@ -8,9 +8,8 @@ import { type SaleScreen, SaleScreenContext } from "../draft/SaleScreenContext";
 import type { SaleDraft } from "../draft/saleDraft";
 import { OrderSummary } from "../payment/OrderSummary";
 import { DraftReceiptPreview } from "../receipt/DraftReceiptPreview";
-import type { GoodsByCode } from "../scan/useGoodsByCode";
 import { BrowseGrid } from "../search/BrowseGrid";
-import { ProductSearch } from "../search/ProductSearch";
+import { ProductSearch, type SearchedCodes } from "../search/ProductSearch";
 import { CartBar } from "./CartSheet";
 import type { ProductPick } from "./useProductPick";
 
@@ -20,7 +19,7 @@ interface Props extends CartViewProps {
   box: RefObject<HTMLInputElement | null>;
   selectedId: string;
   products: readonly CatalogueItem[];
-  codes: GoodsByCode;
+  codes: SearchedCodes;
   pick: ProductPick;
   lastReceipt: TimedSale | null;
   openSheet(): void;

@@ -33,13 +33,14 @@ export function SalePopups({ popups, held, cart, products, updateQty }: Props) {
         />
       )}
       {popups.isReceiptOpen && popups.receipt && <InvoiceDialog order={popups.receipt} onClose={popups.closeReceipt} />}
-      {popups.isReturnOpen && (
+      {popups.openReturn && (
         <ReturnModal
           completedOrders={completedOrders}
           returns={returns}
           products={products}
           userName={cashier}
-          onClose={() => popups.setReturnOpen(false)}
+          onClose={() => popups.setOpenReturn(null)}
+          onSaved={() => popups.setOpenReturn("saved")}
           onExchange={(credit) => whenFree(() => exchanging.begin(credit))}
         />
       )}

@@ -1,4 +1,6 @@
 import { POPUP_SURFACES } from "../../kit";
+import { RETURN_SAVED_NAME } from "../../returns";
+import { INVOICE_NAME } from "../receipt/InvoiceDialog";
 
 /** What lies over the screen and takes the keys, the topmost last; the suggestions of the search don't. */
 function openPopups(): Element[] {
@@ -11,6 +13,9 @@ export const isPopupOpen = (): boolean => openPopups().length > 0;
 
 /** Whether this popup has the keys: it is open, and no other lies over it. */
 export const isPopupOnTop = (name: string): boolean => openPopups().at(-1)?.ariaLabel === name;
+
+/** Whether it only tells of the customer before: what is meant for the next one puts it away. */
+export const isTellingOnTop = (): boolean => isPopupOnTop(INVOICE_NAME) || isPopupOnTop(RETURN_SAVED_NAME);
 
 const FIELDS = "input, textarea, select, [contenteditable]:not([contenteditable='false'])";
 

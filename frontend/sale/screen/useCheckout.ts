@@ -1,4 +1,5 @@
 import { useEffect, useState } from "react";
+import { flushSync } from "react-dom";
 import { paidNow } from "../../../shared/events/customerAccount";
 import { wholeRupees } from "../../../shared/money/money";
 import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
@@ -20,10 +21,13 @@ import type { SalePermissions } from "../draft/SaleScreenContext";
 import { takeSearch, useSaleNow } from "../draft/saleDraft";
 import { droppedNames, lostPayments } from "../held/droppedTerms";
 import { focusPatient } from "../prescription/focusPatient";
+import { forgetSettled, refusedNames } from "../scan/refusedGoods";
 
 /** A second press of the same button is no second sale. */
 const PRESS_AGAIN_MS = 550;
 const SHOW_COMPLETE_MS = 500;
+/** Nobody has read a question sooner. */
+const UNREAD_MS = 2_000;
 
 interface Inputs {
   permissions: SalePermissions;
@@ -47,8 +51,15 @@ export interface Checkout {
   /** A sale is being saved: nothing of it may change. */
   isSaving(): boolean;
   whenFree(work: () => void): void;
-  /** Saves something else that is in the cart, in place of a sale. */
-  saveAlone(work: () => Promise<void>): Promise<void>;
+  /** The same for a press of Complete Sale: it is dropped if the sale before isn't saved after all. */
+  whenSaved(press: () => void): void;
+  /**
+   * Somebody types or scans on. Where the sale has stopped for what it lacks a moment ago, and for nothing else, nobody has
+   * looked, and these are the next customer's goods: it is sold as it is.
+   */
+  serveNext(): void;
+  /** Saves something else that is in the cart, in place of a sale. Its work answers whether it was saved. */
+  saveAlone(work: () => Promise<boolean>): Promise<void>;
 }
 
 /** One for the whole window: the screen may be left and opened again while a sale is being saved. */
@@ -56,7 +67,9 @@ const run = {
   isSaving: false,
   /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
   mayStartAt: 0,
-  waiting: [] as (() => void)[],
+  waiting: [] as { work(): void; isPress?: true }[],
+  /** Until when nobody can have read what the sale has stopped for. */
+  unreadUntil: 0,
   /** The sale of which the cashier was told that more is paid than it comes to. */
   overpaid: "",
 };
@@ -68,20 +81,42 @@ const isLocked = () => run.isSaving || performance.now() < run.mayStartAt;
 
 /** Runs the work at once, or after the sale that is being saved: then it is the next customer's. */
 export function whenFree(work: () => void): void {
-  if (run.isSaving) run.waiting.push(work);
+  if (run.isSaving) run.waiting.push({ work });
   else work();
 }
 
-async function saveAlone(work: () => Promise<void>): Promise<void> {
+function whenSaved(press: () => void): void {
+  if (run.isSaving) run.waiting.push({ work: press, isPress: true });
+  else press();
+}
+
+async function saveAlone(work: () => Promise<boolean>): Promise<void> {
   if (isLocked()) return;
   run.isSaving = true;
+  run.unreadUntil = 0;
   showToast.answered();
+  let isSaved = false;
   try {
-    await work();
+    isSaved = await work();
   } finally {
     run.isSaving = false;
-    run.mayStartAt = performance.now() + PRESS_AGAIN_MS;
-    for (const waiting of run.waiting.splice(0)) waiting();
+    // After a saved bill the cart is empty: what a press finds there by now is the next customer's.
+    run.mayStartAt = isSaved ? 0 : performance.now() + PRESS_AGAIN_MS;
+    letIn(isSaved);
+  }
+}
+
+/** Whether somebody has gone on since Complete Sale was pressed. */
+const hasNextCome = () => run.waiting.some(({ isPress }) => !isPress);
+
+/** Does what has waited, in its order, until the next bill is being saved. */
+function letIn(isSaved: boolean): void {
+  // A press would sell the goods of two customers as one, or answer a question unread.
+  if (!isSaved) run.waiting = run.waiting.filter(({ isPress }) => !isPress);
+  while (!run.isSaving && run.waiting.length > 0) {
+    // The screen is to know what the one before has done.
+    flushSync(() => undefined);
+    run.waiting.shift()?.work();
   }
 }
 
@@ -103,7 +138,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     await requireFbrService().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
     void openCashDrawerAfterSale(order);
     // What was scanned meanwhile is on the counter: a receipt over it would take the next customer's keys.
-    showReceipt(order, run.waiting.length === 0);
+    showReceipt(order, !hasNextCome());
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
     exchanging.refresh();
@@ -113,35 +148,52 @@ export function useCheckout(inputs: Inputs): Checkout {
     if (prints) setTimeout(() => orSayUnprinted(printOrderReceipt(order, undefined, true)));
   };
 
-  const complete = async () => {
+  /** Stops the sale until the same press comes again. */
+  const stop = (question: string) => {
+    showToast.question(question);
+    return false;
+  };
+
+  /** Answers whether the bill is off the screen. */
+  const complete = async (isUnread = false): Promise<boolean> => {
     const news = renewSale(draft);
-    if (news) return showToast.question(news);
+    if (news) return stop(news);
     const sale = saleNow();
-    if (sale.cart.length === 0) return;
+    if (sale.cart.length === 0) return false;
     const hidden = permissions.canSplitPayment ? typedUnderSplit(sale) : [];
     if (hidden.length > 0) {
       draft.set("showSplit", true);
-      return showToast.question(
-        `${hidden.join(", ")} was typed under "Split". Check it, and press Complete Sale again.`,
-      );
+      return stop(`${hidden.join(", ")} was typed under "Split". Check it, and press Complete Sale again.`);
     }
-    const dropped = draft.get("dropped");
-    const missing = [...droppedNames(draft), ...lostPayments(draft)];
-    if (dropped && missing.length > 0 && !dropped.isAsked) {
-      draft.set("dropped", { ...dropped, isAsked: true });
-      return showToast.question(`Not on this bill: ${missing.join(", ")}. Press Complete Sale again to sell without.`);
-    }
+    forgetSettled(draft);
+    const terms = [...droppedNames(draft), ...lostPayments(draft)];
+    const goods = refusedNames(draft);
+    /** Says once what the bill lacks. */
+    const askWithout = (): string => {
+      draft.set("dropped", (dropped) => dropped && { ...dropped, isAsked: true });
+      draft.set("refused", (all) => all.map((each) => ({ ...each, isAsked: true })));
+      const missing = [terms.join(", "), ...goods].filter(Boolean).join(". ");
+      return `Not on this bill: ${missing}. Press Complete Sale again to sell without.`;
+    };
+    if (terms.length > 0 && !draft.get("dropped")?.isAsked) return stop(askWithout());
     const extra = seller.shop ? 0 : paidBeyondBill(sale);
     if (extra > 0 && run.overpaid !== saleAsText(sale)) {
       run.overpaid = saleAsText(sale);
-      return showToast.question(
-        `Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`,
-      );
+      return stop(`Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`);
     }
+    let isNamed = isUnread;
+    const askForGoods = () => {
+      if (goods.length === 0 || draft.get("refused").every(({ isAsked }) => isAsked)) return;
+      const question = askWithout();
+      isNamed = hasNextCome();
+      if (isNamed) return;
+      run.unreadUntil = performance.now() + UNREAD_MS;
+      throw new Question(question, "warning");
+    };
     const putSearchBack = takeSearch(draft);
     let order: TimedSale;
     try {
-      order = await completeSale(sale, seller);
+      order = await completeSale(sale, seller, askForGoods);
     } catch (error) {
       if (error instanceof DateQuestion) askDate(error);
       else if (error instanceof Question) showToast.question(error.message, error.tone);
@@ -152,20 +204,23 @@ export function useCheckout(inputs: Inputs): Checkout {
       else putSearchBack();
       // It may have been used elsewhere meanwhile.
       if (sale.exchange) exchanging.refresh();
-      return;
+      return isUnderWay(error);
     }
     run.overpaid = "";
+    if (isNamed) showToast.warning(`Bill ${order.id} was sold without ${goods.join(". ")}.`, READ_MS);
     await finish(order, sale);
+    return true;
   };
 
   const answerDate = async (asked: DateQuestion, isRight: boolean) => {
     try {
       await answerDateQuestion(asked, isRight);
     } catch (error) {
-      return showFailure(error, "The answer could not be saved. Try again.");
+      showFailure(error, "The answer could not be saved. Try again.");
+      return false;
     }
     if (!isRight) showToast.warning(wrongDateText(asked.otherwise), READ_MS);
-    await complete();
+    return complete();
   };
 
   return {
@@ -180,13 +235,21 @@ export function useCheckout(inputs: Inputs): Checkout {
     },
     isSaving: isSaleSaving,
     whenFree,
+    whenSaved,
+    serveNext() {
+      if (performance.now() >= run.unreadUntil || saleNow().cart.length === 0) return;
+      run.mayStartAt = 0;
+      void saveAlone(() => complete(true));
+    },
     saveAlone,
     async handleCheckout() {
-      if (!permissions.canCompleteSale || isLocked()) return;
-      if (isHeldByShopServer(saleNow(), seller)) {
+      const sale = saleNow();
+      // A second press for the bill that was saved finds an empty cart: it must not hold up the next one.
+      if (!permissions.canCompleteSale || isLocked() || sale.cart.length === 0) return;
+      if (isHeldByShopServer(sale, seller)) {
         return showToast.error("Refresh or recover customer accounts before credit checkout.");
       }
-      await saveAlone(complete);
+      await saveAlone(() => complete());
     },
   };
 }

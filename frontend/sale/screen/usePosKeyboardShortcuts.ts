@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
+import { flushSync } from "react-dom";
 import { CUSTOM_SHORTCUT_EVENT, type CustomShortcutDetail, type PosAction } from "../../core/settings";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { fieldOf } from "./openPopups";
@@ -13,12 +14,15 @@ interface Inputs {
   isHeldBack(action?: PosAction): boolean;
   /** In the order in which they are asked when two have the same key. */
   actions: ScreenActions;
+  /** Before an action: whatever only tells of the customer before makes room. */
+  putAway(): void;
   /** Removes the current line; absent where there is none. */
   removeCurrent?: (() => void) | false;
 }
 
 /** The shop's own keys on the sale screen, wherever the cursor is. */
-export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeCurrent }: Inputs): void {
+export function usePosKeyboardShortcuts(inputs: Inputs): void {
+  const { isActive, isHeldBack, actions, putAway, removeCurrent } = inputs;
   const keys = usePosShortcuts();
   const named = useEffectEvent((name: string) => actions[name as PosAction] || undefined);
   const withKey = useEffectEvent((key: string) =>
@@ -29,6 +33,12 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
     (Object.keys(actions) as PosAction[]).some((name) => keys[name] === key),
   );
 
+  const perform = useEffectEvent((name: string) => {
+    commitTypedQuantity();
+    flushSync(putAway);
+    named(name)?.();
+  });
+
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || hasModifier(event)) return;
     const name = withKey(event.key);
@@ -38,8 +48,7 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
       removeCurrent();
     } else if (name && !isHeldBack(name)) {
       event.preventDefault();
-      commitTypedQuantity();
-      named(name)?.();
+      perform(name);
     } else if (!name && isScreenKey(event.key)) {
       // A cashier who may give no discount types it all the same: 3 pieces must not become 35.
       commitTypedQuantity();
@@ -50,8 +59,7 @@ export function usePosKeyboardShortcuts({ isActive, isHeldBack, actions, removeC
     const { detail } = event;
     if (detail.handled || isHeldBack(detail.action as PosAction) || !named(detail.action)) return;
     detail.handled = true;
-    commitTypedQuantity();
-    named(detail.action)?.();
+    perform(detail.action);
   });
 
   useEffect(() => {

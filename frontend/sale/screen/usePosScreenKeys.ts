@@ -29,7 +29,7 @@ export function usePosScreenKeys(inputs: Inputs): void {
   const { permissions, hasGoods, focusSearch } = screen;
   const isBegun = useIsSaleBegun();
   const navigate = useNavigate();
-  const checkout = hasGoods && !screen.isComplete && screen.handleCheckout;
+  const checkout = hasGoods && screen.handleCheckout;
   const showCart = () => {
     sale.set("leftView", "cart");
     focusSearch();
@@ -38,6 +38,7 @@ export function usePosScreenKeys(inputs: Inputs): void {
   usePosKeyboardShortcuts({
     isActive,
     isHeldBack,
+    putAway: popups.putAway,
     actions: {
       browseProducts: () => sale.set("leftView", "products"),
       cartView: showCart,
@@ -54,7 +55,10 @@ export function usePosScreenKeys(inputs: Inputs): void {
       },
       // While a saved bill is edited it says why that can't be held.
       hold: (permissions.canHoldOrder || screen.isEditing) && screen.handleHold,
-      heldPanel: permissions.canHoldOrder && (() => popups.setHeldOpen(true)),
+      heldPanel:
+        permissions.canHoldOrder &&
+        // After the receipt that may be on its way.
+        (() => screen.whenFree(() => popups.setHeldOpen(true))),
       discount:
         permissions.canApplyOrderDiscount &&
         hasGoods &&

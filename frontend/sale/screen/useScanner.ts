@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
+import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { flushSync } from "react-dom";
 import {
   isBarcode,
@@ -27,15 +27,21 @@ interface Inputs {
   onScan(code: string, isInFilter: boolean): void;
   /** What a person types over the last receipt. */
   onTypedOver(text: string): void;
+  /** Before each character, whoever types it. */
+  onCharacter(): void;
 }
 
 /**
  * Sees to it that what a scanner types is taken as a scan wherever the cursor is: in the quantity that was typed last,
- * on a button, or in a popup that has just opened. Not every scanner ends its codes with Enter.
+ * on a button, or in a popup that has just opened. Not every scanner ends its codes with Enter. Answers whether what the
+ * search takes now was scanned.
  */
-export function useScanner({ isActive, box, isCode, onScan, onTypedOver }: Inputs): void {
+export function useScanner(inputs: Inputs): (text: string) => boolean {
+  const { isActive, box, isCode, onScan, onTypedOver, onCharacter } = inputs;
+  const scannedLast = useRef("");
   const isKnown = useEffectEvent((text: string) => isCode(text) || barcodesIn(text, isCode).length > 0);
   const typeOver = useEffectEvent(onTypedOver);
+  const hearCharacter = useEffectEvent(onCharacter);
 
   /** Answers whether the scan was taken from whatever had the cursor, or is left to the search that has it. */
   const takeScan = useEffectEvent((target: EventTarget | null, { code, typedInto }: Scan) => {
@@ -46,6 +52,7 @@ export function useScanner({ isActive, box, isCode, onScan, onTypedOver }: Input
       for (const [field, before] of typedInto) if (field !== search) typeInto(field, before);
     });
     if (search) {
+      scannedLast.current = code;
       // The search takes the text from here, without what was left in front of the code.
       const isWhole = splitMultiplier(search.value).term === code || isCode(search.value);
       if (!isWhole) typeInto(search, waitingQuantity(typedInto.get(search) ?? search.value) + code);
@@ -79,6 +86,7 @@ export function useScanner({ isActive, box, isCode, onScan, onTypedOver }: Input
     const takeCharacter = (event: KeyboardEvent) => {
       if (burst.isOverBefore(event.timeStamp, isKnown)) endScan();
       clearTimeout(timer);
+      if (event.key !== " ") hearCharacter();
       const isElsewhere = !fieldOf(document.activeElement) && !(event.key === " " && waiting.isEmpty);
       const isWaiting = isElsewhere && isPopupOpen();
       if (isWaiting) waiting.add(event);
@@ -100,6 +108,7 @@ export function useScanner({ isActive, box, isCode, onScan, onTypedOver }: Input
       clearTimeout(timer);
       const scan = burst.scanBefore(event.timeStamp, isKnown);
       burst.end();
+      scannedLast.current = "";
       const isInSearch = waiting.letGo(scan, typeOver);
       if (scan && takeScan(event.target, scan) === "taken") endHere(event);
       else if (isInSearch) pressElsewhere(event);
@@ -130,6 +139,8 @@ export function useScanner({ isActive, box, isCode, onScan, onTypedOver }: Input
       window.removeEventListener("pointerdown", endScan, { capture: true });
     };
   }, [isActive, box]);
+
+  return (text) => scannedLast.current !== "" && text.trim().endsWith(scannedLast.current);
 }
 
 /** No amount that somebody types is a code, and no name or phone number a barcode, be it of goods that nobody knows. */

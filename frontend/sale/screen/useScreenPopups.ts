@@ -7,7 +7,8 @@ export function useScreenPopups() {
   const [isReceiptOpen, setReceiptOpen] = useState(false);
   const [isHeldOpen, setHeldOpen] = useState(false);
   const [isSheetOpen, setSheetOpen] = useState(false);
-  const [isReturnOpen, setReturnOpen] = useState(false);
+  const [openReturn, setOpenReturn] = useState<"working" | "saved" | null>(null);
+  const isTold = isReceiptOpen || openReturn === "saved";
   return {
     /** The last one that was shown, also after its dialog was closed. */
     receipt,
@@ -21,7 +22,14 @@ export function useScreenPopups() {
     setHeldOpen,
     isSheetOpen,
     setSheetOpen,
-    isReturnOpen,
-    setReturnOpen,
+    openReturn,
+    setOpenReturn,
+    /** What is open only tells of the customer before. */
+    isTold,
+    /** Puts it away for the next one. */
+    putAway() {
+      setReceiptOpen(false);
+      if (openReturn === "saved") setOpenReturn(null);
+    },
   };
 }

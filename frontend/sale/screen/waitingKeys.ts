@@ -1,7 +1,6 @@
 import { flushSync } from "react-dom";
 import type { Scan } from "../../kit";
-import { INVOICE_NAME } from "../receipt/InvoiceDialog";
-import { isPopupOnTop, isPopupOpen } from "./openPopups";
+import { isPopupOpen, isTellingOnTop } from "./openPopups";
 
 type Key = Pick<KeyboardEvent, "key"> & Partial<KeyboardEvent>;
 
@@ -33,7 +32,7 @@ export class WaitingKeys {
     const typed = this.#events.slice(0, Math.max(0, this.#events.length - (scan?.code.length ?? 0)));
     this.#events = [];
     if (typed.length === 0) return false;
-    const isForSearch = isPopupOnTop(INVOICE_NAME) || !isPopupOpen();
+    const isForSearch = isTellingOnTop() || !isPopupOpen();
     if (isForSearch) typeInSearch(typed.map(({ key }) => key).join(""));
     else for (const event of typed) this.press(event, event.target);
     return isForSearch;

@@ -6,21 +6,23 @@ import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { formatDate } from "../../core/text/format";
 import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../../kit";
 import { useSaleDraft } from "../draft/saleDraft";
-import type { GoodsByCode } from "../scan/useGoodsByCode";
 import type { ProductGroup } from "./productGroups";
 import { SuggestionRow } from "./SuggestionRow";
-import { handlePosSearchKey } from "./searchKeys";
+import { handlePosSearchKey, type SearchKeyOptions } from "./searchKeys";
 import { selectSearch } from "./selectSearch";
 import { suggestionsFor } from "./suggestions";
 import { VirtualSuggestionList } from "./VirtualSuggestionList";
 import "./search.css";
+
+/** What becomes of a text that is a code. */
+export type SearchedCodes = Pick<SearchKeyOptions, "takeCode" | "notFound" | "wasScanned">;
 
 interface Props {
   box: RefObject<HTMLInputElement | null>;
   /** The current line of the cart; empty for none. */
   selectedId: string;
   products: readonly CatalogueItem[];
-  codes: Pick<GoodsByCode, "takeCode" | "notFound">;
+  codes: SearchedCodes;
   /** A size or a quantity is being asked for. */
   isPicking: boolean;
   pick(group: ProductGroup, qty?: number): void;

@@ -12,6 +12,8 @@ export interface SearchKeyOptions {
   /** Answers false for a text that is no code. */
   takeCode(text: string): boolean;
   notFound(text: string): void;
+  /** A scanner has typed it, and not a person. */
+  wasScanned(text: string): boolean;
   /** The products that a text finds. */
   suggestions(text: string): readonly ProductGroup[];
   /** The place of the highlighted suggestion; -1 for none. */
@@ -94,11 +96,12 @@ function takeText(box: HTMLInputElement, options: SearchKeyOptions): void {
   selectSearch(box);
 }
 
-/** The highlighted product, or the only one. */
-function pickFound(text: string, { products, suggestions, highlighted, pick, notFound }: SearchKeyOptions): void {
+/** The highlighted product, or the only one. No scanner chooses from several. */
+function pickFound(text: string, options: SearchKeyOptions): void {
+  const { products, suggestions, highlighted, pick, notFound, wasScanned } = options;
   const groups = suggestions(text);
   const group = groups[highlighted] ?? (groups.length === 1 ? groups[0] : undefined);
   const { qty, term } = readRequest(products, text);
   if (group) pick(group, term === text.trim() ? undefined : qty);
-  else if (groups.length === 0 && waitingQuantity(text) !== text) notFound(term);
+  else if ((groups.length === 0 || wasScanned(text)) && waitingQuantity(text) !== text) notFound(text);
 }

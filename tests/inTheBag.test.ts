@@ -1,0 +1,118 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { SaleOrder } from "../shared/records/sale";
+import { scan } from "./helper/scanner";
+import { stored } from "./helper/screens";
+import { openShop } from "./helper/shop";
+
+const barcode = (id: number) => String(8_961_000_000_000 + id);
+/** Of two articles the books have too little. */
+const STOCK: Record<number, number> = { 8: 2, 9: 0 };
+const ITEMS = [1, 2, 3, 4, 5, 6, 7, 8, 9];
+const goods = {
+  pos_products: ITEMS.map((id) => ({ id, name: `Item ${id}`, status: "Active", image: "", attributes: {} })),
+  pos_variants: ITEMS.map((id) => {
+    const codes = { sku: `S-${id}`, barcode: barcode(id) };
+    return { id, productId: id, ...codes, price: id * 35, cost: 10, discount: 0, stock: STOCK[id] ?? 900 };
+  }),
+  pos_tax_enabled: false,
+};
+
+async function openCounter() {
+  const { page } = await openShop({ entries: goods, as: "admin" });
+  await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
+  await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
+  await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
+  const notices: string[] = [];
+  await page.exposeFunction("note", (text: string) => void notices.push(text));
+  await page.evaluate(() => {
+    const seen = new WeakSet<Element>();
+    new MutationObserver(() => {
+      for (const notice of document.querySelectorAll<HTMLElement>("[data-sonner-toast]")) {
+        if (!seen.has(notice)) (window as unknown as { note(text: string): void }).note(notice.textContent ?? "");
+        seen.add(notice);
+      }
+    }).observe(document.body, { subtree: true, childList: true });
+  });
+  return { page, notices };
+}
+
+/**
+ * Works as somebody who never looks at the screen: a number is an article that is scanned, "3*2" three of the second, and
+ * all else a key. "?" is a barcode that the shop doesn't know.
+ */
+async function work(page: Page, steps: string): Promise<void> {
+  for (const step of steps.split(" ")) {
+    const [, quantity = "", code] = /^(\d+\*)?(\d|\?)$/.exec(step) ?? [];
+    if (code === undefined) await page.keyboard.press(step);
+    else {
+      await page.keyboard.type(quantity, { delay: 70 });
+      await scan(page, code === "?" ? "8969999999994" : barcode(Number(code)));
+    }
+    // From one thing to the next a hand takes so long.
+    await page.waitForTimeout(150);
+  }
+}
+
+const billsOf = async (page: Page) =>
+  (await stored<SaleOrder[]>(page, "pos_completed_orders")).reverse().map(({ id, items }) => {
+    return { id, goods: items.map(({ name, quantity }) => `${quantity}*${name.replace("Item ", "")}`).join(" ") };
+  });
+
+const UNKNOWN = "8969999999994, nothing found";
+
+test("what quick hands put into the bag is on its own customer's bill, or is named", async () => {
+  const { page, notices } = await openCounter();
+  const expected: string[] = [];
+  /** Serves a customer, and turns to the next one after so long. */
+  const serve = async (steps: string, pause: number, bill: string, lack?: string) => {
+    await work(page, `${steps} F12`);
+    await page.waitForTimeout(pause);
+    expected.push(lack ? `${bill}, without ${lack}` : bill);
+  };
+  await serve("1 2", 50, "1*1 1*2");
+  await serve("3 ? 4", 900, "1*3 1*4", UNKNOWN);
+  await serve("5 3*8", 1_600, "1*5 2*8", "1 of 3 Item 8, only 2 in stock");
+  await serve("12*? 6", 50, "1*6", `12 × ${UNKNOWN}`);
+
+  // Somebody has forgotten something, and the next one is served meanwhile.
+  await work(page, "1 ?");
+  await page.getByRole("button", { name: "Hold", exact: true }).press("Enter");
+  await page.getByText("Cart is empty").waitFor();
+  await serve("9 7 9", 900, "1*7", "2 × Item 9, out of stock");
+  await serve("2", 50, "1*2");
+  await work(page, "F3 Digit1");
+  await page.getByLabel("Quantity of Item 1", { exact: true }).waitFor();
+  await serve("4", 1_600, "1*1 1*4", UNKNOWN);
+  await serve("3*2", 50, "3*2");
+
+  await work(page, "F11");
+  await scan(page, "inv-1");
+  await page.getByRole("dialog", { name: "Return order" }).waitFor();
+  await work(page, "1 F12");
+  await page.getByRole("dialog", { name: "Confirm return" }).waitFor();
+  await work(page, "Enter");
+  await page.getByRole("dialog", { name: "Return saved" }).waitFor();
+  await serve("2*6 7", 50, "2*6 1*7");
+  await serve("5", 600, "1*5");
+
+  const lacks = notices.flatMap((text) => [...text.matchAll(/^Bill (INV-\d+) was sold without (.*)\.$/g)]);
+  const lackOf = new Map(lacks.map(([, id = "", lack]) => [id, `, without ${lack}`]));
+  expect((await billsOf(page)).map(({ id, goods }) => goods + (lackOf.get(id) ?? ""))).toEqual(expected);
+});
+
+test("however slowly a bill is stored, the next ones wait for it, each with its own goods", async () => {
+  const { page, notices } = await openCounter();
+  await page.route("**/bridge/posData/**", async (route) => {
+    if (route.request().postData()?.includes("pos_completed_orders")) await page.waitForTimeout(700);
+    await route.continue();
+  });
+  // One press too many, and the last two of an article that the next customer wants as well.
+  await work(page, "1 F12 F12 2 3 F12 ? 2*5 F12 6 8 F12 8 8 1 F12 2 F12");
+  const goods = async () => (await billsOf(page)).map((bill) => bill.goods);
+  await expect.poll(goods, { timeout: 15_000 }).toEqual(["1*1", "1*2 1*3", "2*5", "1*6 1*8", "1*8 1*1", "1*2"]);
+  expect(notices.filter((text) => text.startsWith("Bill "))).toEqual([
+    `Bill INV-3 was sold without ${UNKNOWN}.`,
+    "Bill INV-5 was sold without 1 of 2 Item 8, only 1 in stock.",
+  ]);
+});
