@@ -150,6 +150,36 @@ test("2,5 kilos are neither 25 nor the one from before: nothing is sold, held or
   await page.getByRole("button", { name: "Confirm return · Rs. 413" }).waitFor();
 });
 
+test("a 3* that lands in an amount gives nothing away, and neither does an article without a price", async () => {
+  await openCounter("manager", {
+    pos_products: [...goods.pos_products, product(2001, "Basket")],
+    pos_variants: [...goods.pos_variants, variant(201, 2001, { price: 0 })],
+  });
+  const discount = page.getByLabel("Order discount in rupees");
+  await scan(1);
+  await discount.fill("10");
+  await discount.press("End");
+  await page.keyboard.type("3*", { delay: 80 });
+  await scan(2);
+  await press("F12");
+  await page.getByText("Enter a discount between 0 and 200.").waitFor();
+  expect([await discount.inputValue(), await cart(), await bills()]).toEqual(["103*", "1×1 2×1", []]);
+  await page.getByText("The article scanned next has counted once.").waitFor();
+  await discount.fill("10");
+
+  await page.getByLabel("Quantity of Item 1", { exact: true }).focus();
+  await page.keyboard.type("3*", { delay: 80 });
+  await scan(2);
+  await press("F12");
+  await page.getByText("Item 1: 3* is no number.").waitFor();
+  expect(await bills()).toEqual([]);
+  await press("1", "Enter");
+
+  await scan(201);
+  await page.getByText("Basket has no selling price.").waitFor();
+  expect(await cart()).toBe("1×1 2×2");
+});
+
 test("rice for a thousand rupees costs a thousand at every price, on the button and on the bill", async () => {
   const attributes = { wholesale_price: "160", udhaar_price: "250" };
   await openCounter("manager", {
