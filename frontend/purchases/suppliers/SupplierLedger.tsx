@@ -39,7 +39,7 @@ const ABOUT_TYPES = {
   opening: "The drawer doesn't count it.",
   purchase: "This adds nothing to stock: enter goods in Purchases.",
   sale: "The drawer doesn't count it.",
-  payment: "This is cash from the drawer. For a payment by bank, choose Adjustment.",
+  payment: "This is cash from the drawer; for a payment by bank, choose Adjustment.",
   receipt: "Enter the money in the Cash Book too.",
   return: "The drawer doesn't count it.",
   adjustment: "Enter a payment by bank in the Cash Book too, with the head Bank and the method Bank Transfer.",
