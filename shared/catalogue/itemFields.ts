@@ -50,6 +50,9 @@ const BATCH_KEYS: ReadonlySet<string> = new Set([...OF_BATCH, "serial_imei"]);
 /** Attributes in which packs of the same item can differ. */
 export const NOT_COMPARED: ReadonlySet<string> = new Set([...SAID_OF_PACK, ...OF_BATCH]);
 
+/** Whether an attribute can be another one with each batch or single unit of an item. */
+export const isOfBatch = (name: string): boolean => NOT_COMPARED.has(name) || BATCH_KEYS.has(name);
+
 /** Whether two variants of a product, by their attributes, differ by their batch at most. */
 export function isSamePack(a: Attributes | undefined, b: Attributes | undefined): boolean {
   // Rows of old backups may have null in their place.

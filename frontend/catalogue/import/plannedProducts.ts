@@ -1,5 +1,5 @@
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
-import { unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
+import { namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
 import { checkRows, type ImportContext, type ReadRow } from "../../../shared/catalogue/import/readRows";
@@ -68,6 +68,7 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       ...unfilledNotes("Products", context.mapping),
       ...unpricedGoods(read, context.mapping),
       ...separateSizes(read),
+      ...namesakes(read, "take them out of the file"),
       ...otherNames(read, context).map(
         ({ place, code, inFile, inShop }) =>
           `Row ${sheet.rowNumbers[place]}: barcode ${code} is "${inShop}" here, and "${inFile}" in the file. It stays out.`,

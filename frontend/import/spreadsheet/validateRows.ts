@@ -1,4 +1,5 @@
-import { alikeGoods, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
+import { getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { alikeGoods, namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import type { SheetRow } from "../../../shared/catalogue/import/productFields";
 import { checkRows } from "../../../shared/catalogue/import/readRows";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
@@ -74,5 +75,17 @@ async function checkedRows({ rows, hasDecimalCommas }: ImportSheet, { module, ma
   const { read, problems } = await inPieces(
     checkRows(rows, { ...stored, ...request, businessTypeId, products, variants }),
   );
-  return { problems, notes: [...unpricedGoods(read, mapping), ...alikeGoods(read), ...separateSizes(read)] };
+  const notes = [
+    ...unpricedGoods(read, mapping),
+    ...alikeGoods(read),
+    ...separateSizes(read),
+    ...namesakes(read, `go back to mapping and choose ${barcodePlace(businessTypeId)}`),
+  ];
+  return { problems, notes };
+}
+
+/** Where the barcodes of a list go, so that its goods are known by their names. */
+function barcodePlace(businessTypeId: string | null): string {
+  const ofBox = getBusinessType(businessTypeId).productAttributes.find(({ key }) => key === "gtin");
+  return ofBox ? `their barcodes under "${ofBox.label}"` : "Skip under Barcode";
 }

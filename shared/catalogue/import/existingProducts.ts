@@ -4,11 +4,11 @@ import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
-import { lastToExpire, MAKERS_CODE } from "../batches";
+import { codeLike, lastToExpire, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
-import { isSamePack, NOT_COMPARED } from "../itemFields";
+import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { addTo } from "./addTo";
-import { BatchIndex, namesOther, withoutOtherDay } from "./batchIndex";
+import { BatchIndex, namedBy, namesOther, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { type RowFields, SIZE_KEYS, sizeAttributeKey, VARIANT_ATTR } from "./productFields";
@@ -110,6 +110,33 @@ export class SavedProducts {
   batchOf(variant: Variant, fields: RowFields): Variant | undefined {
     const product = this.productOf(variant);
     return product && this.#batches.find(product, variant, fields);
+  }
+
+  /**
+   * Another batch, or phone, of the item of which a row without a barcode brings a new one: the batch that expires last.
+   * Nothing where several products are called so.
+   */
+  itemOfNew({ name, brand, sku, ...fields }: RowFields, attributes: Variant["attributes"]): Variant | undefined {
+    if (sku || namedBy(fields).length === 0) return undefined;
+    const others = (this.#byName.get(normalizeSearch(name)) ?? []).filter((variant) => {
+      const ofOther = this.productOf(variant)?.brand;
+      return (
+        (!brand || !ofOther || isSame(brand)(ofOther)) &&
+        isSamePack(withoutNumber(attributes), withoutNumber(variant.attributes)) &&
+        Boolean(attributes?.serial_imei) === Boolean(variant.attributes?.serial_imei)
+      );
+    });
+    return others.every(({ productId }) => productId === others[0]?.productId) ? lastOf(others) : undefined;
+  }
+
+  /** Whether a row with a maker's barcode is called like an article of which the shop has none. */
+  isCalledLikeUncoded({ sku, ...fields }: RowFields): boolean {
+    if (!MAKERS_CODE.test(barcodeKey(sku))) return false;
+    const isUncoded = (variant: Variant) =>
+      codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant));
+    const ofItem = Object.entries(fields).filter(([key]) => !isOfBatch(key.replace(VARIANT_ATTR, "")));
+    const uncoded = (this.#byName.get(normalizeSearch(fields.name)) ?? []).filter(isUncoded);
+    return this.#amongAlike(uncoded, Object.fromEntries(ofItem)) !== undefined;
   }
 
   /** Those that go by a name, also as a list writes it that has a line for each size: "Polo (M)". */
@@ -239,12 +266,13 @@ export class SavedProducts {
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
   others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
 
+const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
+
+const lastOf = (batches: readonly Variant[]): Variant | undefined =>
+  lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))?.variant;
+
 /** A row that names no batch means what came last: the first ones can be sold out. */
-const anyOf = (batches: readonly Variant[]): RowMeaning => ({
-  saved: lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))
-    ?.variant,
-  isAnyBatch: true,
-});
+const anyOf = (batches: readonly Variant[]): RowMeaning => ({ saved: lastOf(batches), isAnyBatch: true });
 
 function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {
   const missing = sku ? `all of its barcode, not ${sku}` : "its barcode";

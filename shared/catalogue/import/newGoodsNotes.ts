@@ -7,11 +7,22 @@ import type { ReadRow } from "./readRows";
 /** What to know of new goods that come in without a selling price. A list without a column of them is told so anyway. */
 export function unpricedGoods(rows: readonly ReadRow[], mapping: ColumnMapping): string[] {
   if (columnFor(mapping, "price") === undefined) return [];
-  const unpriced = rows.filter(({ saved, fields }) => !saved && !(readNumber(fields.price) > 0));
+  const unpriced = rows.filter(({ saved, like, fields }) => !saved && !like && !(readNumber(fields.price) > 0));
   const [first] = unpriced;
   if (!first) return [];
   return [
     `${howMany(unpriced.length, "new product")} would come in without a sale price, such as "${first.fields.name}", and can't be sold until ${unpriced.length === 1 ? "it has" : "they have"} one.`,
+  ];
+}
+
+/** What to know of new goods that the shop may have already without the barcodes of the list, and the way on then. */
+export function namesakes(rows: readonly ReadRow[], wayOn: string): string[] {
+  const alike = rows.filter(({ isNamesake }) => isNamesake);
+  const [first] = alike;
+  if (!first) return [];
+  const are = alike.length === 1 ? "is called like one" : "are called like ones";
+  return [
+    `${howMany(alike.length, "new product")} ${are} that the shop has without a maker's barcode, such as "${first.fields.name}". If they are the same, they would come in a second time: ${wayOn}.`,
   ];
 }
 

@@ -10,6 +10,7 @@ import { Refusal } from "../../refusal";
 import { barcodeKey } from "../barcodes";
 import type { HeaderFields } from "../editedRecords";
 import { highestId } from "../highestId";
+import { packLike } from "../newPack";
 import { generateProductBarcode, UsedCodes } from "../productCodes";
 import type { RowFields } from "./productFields";
 import type { ProductGroup, ReadRow } from "./readRows";
@@ -64,7 +65,7 @@ export function* newProducts(
   const products = new Map<ProductGroup, ProductHeader>();
   const variants: Variant[] = [];
   const moves: StockMove[] = [];
-  for (const { fields, attributes, group, heir } of fresh) {
+  for (const { fields, attributes, group, heir, like } of fresh) {
     yield;
     const status = readStatus(fields.status);
     let product = products.get(group);
@@ -80,14 +81,8 @@ export function* newProducts(
     const variant: Variant = {
       id: ++variantId,
       productId: known ?? product?.id ?? 0,
-      sku: code,
-      barcode: code,
-      price: readMoney(fields.price),
-      cost: readMoney(fields.cost),
-      discount: readMoney(fields.discount),
+      ...newPack({ fields, attributes, like }, code, event),
       stock: event.withoutStock ? 0 : readQuantity(fields.stock),
-      lowStockLimit: readQuantity(fields.lowStockLimit),
-      attributes: attributes.variant,
       status,
       ...stamps(fields, event),
     };
@@ -99,6 +94,33 @@ export function* newProducts(
     }
   }
   return { products: [...products.values()], variants, moves };
+}
+
+/** What a row says of its pack. What it leaves out of another batch or phone is as with the one that the shop has. */
+function newPack(
+  { fields, attributes, like }: Pick<ReadRow, "fields" | "attributes" | "like">,
+  code: string,
+  { now }: ImportEvent,
+) {
+  const said = {
+    sku: code,
+    barcode: code,
+    price: readMoney(fields.price),
+    cost: readMoney(fields.cost),
+    discount: readMoney(fields.discount),
+    lowStockLimit: readQuantity(fields.lowStockLimit),
+    attributes: attributes.variant,
+  };
+  if (!like) return said;
+  const pack = packLike(like, { ...said, cost: said.cost || like.cost }, localDay(now));
+  const price = said.price || pack.price;
+  return {
+    ...pack,
+    price,
+    discount: fields.discount || pack.discount > price ? said.discount : pack.discount,
+    lowStockLimit: fields.lowStockLimit ? said.lowStockLimit : pack.lowStockLimit,
+    attributes: { ...pack.attributes, ...said.attributes },
+  };
 }
 
 function newProduct(

@@ -5,7 +5,9 @@ import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
+import { isOfBatch } from "../itemFields";
 import { asSaved } from "./asSaved";
+import { namedBy } from "./batchIndex";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
 import { type GoodsMeaning, KnownGoods } from "./knownGoods";
 import {
@@ -28,6 +30,10 @@ export interface ReadRow extends Omit<GoodsMeaning, "doubt" | "hasTwin"> {
   attributes: ReturnType<typeof attributesFromFields>;
   /** Shared by the rows of one product. */
   group: ProductGroup;
+  /** The batch or phone that a new one joins, where the shop has the item already. */
+  like?: Variant;
+  /** Whether a new one is called like an article that the shop has without its maker's barcode. */
+  isNamesake?: boolean;
 }
 
 export interface ProductGroup {
@@ -105,9 +111,11 @@ export function* checkRows(
     const meaning = said(meant);
     // A new size of a saved product knows their texts only as the file has them.
     const told = Object.keys(kept).length > 0 ? said(written) : meaning;
+    const like = saved ? undefined : stored.present.itemOfNew(meaning.fields, meaning.attributes.variant);
+    const isNamesake = !saved && stored.present.isCalledLikeUncoded(written);
     // Its sizes are none of the article that has the same code here.
-    const group = groupOf({ ...told, saved: isOtherName ? undefined : saved }, groups);
-    if (group) read.push({ place, ...meaning, ...known, group });
+    const group = groupOf({ ...told, saved: isOtherName ? undefined : saved, like }, groups);
+    if (group) read.push({ place, ...meaning, ...known, group, like, isNamesake });
     else problems.set(place, `Product Group ID "${meaning.fields.productGroup}" ${CONFLICT}`);
   }
   return { read, problems };
@@ -128,15 +136,23 @@ const withoutFields = (mapping: ColumnMapping, fields: ReadonlySet<string>): Col
 const CONFLICT = "has conflicting product details or matches separate saved products";
 
 /** The group that a row belongs to; none where it says something else of their product than the rows before. */
-function groupOf(
-  { fields, attributes, saved }: Pick<ReadRow, "fields" | "attributes" | "saved">,
-  groups: Map<string, ProductGroup>,
-): ProductGroup | undefined {
+function groupOf(row: GroupedRow, groups: Map<string, ProductGroup>): ProductGroup | undefined {
+  const { fields, attributes, saved, like } = row;
   const details = stableEditJson([fields.name, fields.category || "", fields.brand || "", attributes.product]);
-  const group = (fields.productGroup && groups.get(fields.productGroup)) || { details };
+  const key = fields.productGroup || newItemKey(row, details);
+  const group = (key && groups.get(key)) || { details };
   const isElsewhere = saved && group.productId !== undefined && group.productId !== saved.productId;
   if (group.details !== details || isElsewhere) return undefined;
-  if (fields.productGroup) groups.set(fields.productGroup, group);
-  group.productId ??= saved?.productId;
+  if (key) groups.set(key, group);
+  group.productId ??= (saved ?? like)?.productId;
   return group;
+}
+
+type GroupedRow = Pick<ReadRow, "fields" | "attributes" | "saved" | "like">;
+
+/** The same for new batches and phones of one item, which nothing but their numbers and days tells apart. */
+function newItemKey({ fields, attributes, saved }: GroupedRow, details: string): string {
+  if (saved || fields.sku || namedBy(fields).length === 0) return "";
+  const ofItem = Object.entries(attributes.variant).filter(([key]) => !isOfBatch(key));
+  return stableEditJson([details, Object.fromEntries(ofItem)]);
 }

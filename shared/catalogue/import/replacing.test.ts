@@ -20,11 +20,11 @@ const variants = [
   batch(3, "1003", "B3", { barcode: MAKERS }),
 ];
 
-/** Rows with these columns, in a pharmacy with these batches. */
-function sheet(columns: string, lines: readonly string[]) {
+/** Rows with these columns, in a shop with these batches. */
+function sheet(columns: string, lines: readonly string[], businessTypeId = "pharmacy") {
   const headers = columns.split("|");
   const rows = lines.map((line) => Object.fromEntries(line.split("|").map((cell, place) => [headers[place], cell])));
-  return { rows, mapping: matchSheet({ headers, rows }, "Products", "pharmacy"), businessTypeId: "pharmacy" };
+  return { rows, mapping: matchSheet({ headers, rows }, "Products", businessTypeId), businessTypeId };
 }
 
 test.each<[string, string]>([
@@ -199,6 +199,48 @@ test("a deleted batch that comes back joins the others, with a code of its own",
   expect(after("Barcode|Batch No|Name|Expiry|Stock", [`${MAKERS}|B1|Panadol|2027-06|200`], [])).toMatchObject([
     { id: 4, productId: 1, barcode: "1001", stock: 200, attributes: { batch_no: "B1" } },
   ]);
+});
+
+test("new batches come to the others of their medicine, and those of a new one together", () => {
+  const columns = "Name|Brand|Batch No|Expiry|Stock|Rate";
+  const lines = [
+    "Panadol||B7|2028-05|7|",
+    "panadol|GSK|B8|2028-06|3|130",
+    "Brufen||C1|2028-05|5|90",
+    "Brufen||C2|2029-05|5|95",
+  ];
+  expect(after(columns, lines, [])).toMatchObject([
+    { productId: 1, price: 100, cost: 80, discount: 20, stock: 7, attributes: { batch_no: "B7" } },
+    { productId: 1, price: 130, stock: 3 },
+    { productId: 1001, price: 90, attributes: { batch_no: "C1" } },
+    { productId: 1001, price: 95, attributes: { batch_no: "C2" } },
+  ]);
+});
+
+test("a new phone comes to those of its model, unless several products are called so", () => {
+  const phone = (id: number, spec: string, productId = 1) =>
+    batch(id, `100${id}`, "", { productId, attributes: { spec, serial_imei: `35693803564380${id}` } });
+  const joined = (line: string, ...phones: Variant[]) => {
+    const { rows, ...context } = sheet("Name|Spec|IMEI", [`${line}|867530912345671`], "electronics");
+    const named = [1, 2].map((id) => ({ ...products[0], id }) as ProductHeader);
+    return atOnce(checkRows(rows, { ...context, products: named, variants: phones })).read[0]?.group.productId;
+  };
+  expect(joined("Panadol|6/128", phone(1, "6/128"), phone(2, "8/256", 2))).toBe(1);
+  expect(joined("Panadol|4/64", phone(1, "6/128"))).toBeUndefined();
+  expect(joined("Panadol|", phone(1, "6/128"))).toBeUndefined();
+  expect(joined("Panadol|6/128", phone(1, "6/128"), phone(2, "6/128", 2))).toBeUndefined();
+});
+
+test("new goods with a maker's barcode are told from those that the shop has without one", () => {
+  const isNamesake = (line: string, stored = variants) => {
+    const { rows, ...context } = sheet("Barcode|Name|Batch No|Expiry", [line]);
+    return atOnce(checkRows(rows, { ...context, products, variants: stored })).read[0]?.isNamesake;
+  };
+  const uncoded = [batch(2, "1002", "B2")];
+  expect(isNamesake("8964000100023|Panadol|A77|2028-05", uncoded)).toBe(true);
+  expect(isNamesake("8964000100023|Panadol|B2|2027-06", uncoded)).toBe(true);
+  expect(isNamesake("8964000100023|Panadol Extra|A77|2028-05", uncoded)).toBe(false);
+  expect(isNamesake("8964000100023|Panadol|A77|2028-05", [batch(3, MAKERS, "B3")])).toBe(false);
 });
 
 test.each<[string, string[], object[]]>([
