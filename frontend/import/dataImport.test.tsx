@@ -128,7 +128,9 @@ test("the question names what a list would change, and takes nothing without a t
   await replace();
   expect(lines()).toEqual(["Discount: 1 product", "Stock Qty: 1", "Status: 1"]);
   expect(button().disabled).toBe(true);
+  expect(screen.texts("[role=dialog] p").join()).not.toContain("sold or received since");
   await screen.press("Stock Qty: 1", "label");
+  expect(screen.texts("[role=dialog] p").join()).toContain("sold or received since");
   await screen.press("Discount: 1 product", "label");
   await screen.press("Replace existing");
   await screen.until(() => expect(shelf()).toEqual(["12 50 3 Inactive", "12 20 0 Active", "10 20 3 Active"]));

@@ -43,7 +43,7 @@ export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
           <Button onClick={() => onChoose(ofNewGoods)}>Skip existing</Button>
           <Button
             variant="main"
-            disabled={!shown.some(({ field }) => chosen.has(field))}
+            disabled={!takesDeleted && !shown.some(({ field }) => chosen.has(field))}
             onClick={() => onChoose({ ...ofNewGoods, replaces: chosen })}
           >
             Replace existing
@@ -63,6 +63,9 @@ export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
             />
           ))}
         </fieldset>
+      )}
+      {shown.some(({ field }) => field === "stock" && chosen.has(field)) && (
+        <p>The stock becomes what the file says. What was sold or received since it was written is lost from it.</p>
       )}
       {deleted > 0 && (
         <Checkbox
