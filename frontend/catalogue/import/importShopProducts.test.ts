@@ -32,6 +32,14 @@ test("a code that another article has here is named, and nothing of its row is s
   expect(products.map(({ isKnown }) => isKnown)).toEqual([true, false]);
 });
 
+test("a price list is told that the shop keeps its prices", () => {
+  const haldi = { id: 1, name: "Haldi" } as ProductHeader;
+  const priced = saved.map((variant) => ({ ...variant, price: 50 }));
+  const told = (price: number) =>
+    read(`A1,Haldi,,${price},5,,,`, priced, [haldi]).notes.filter((note) => note.includes("keeps its price"));
+  expect([told(50).length, told(60).length]).toEqual([0, 1]);
+});
+
 test("goods that were deleted here stay out while the shop has others of the list", () => {
   const gone = { id: 2, productId: 1, sku: "B1", barcode: "B1", deletedAt: "2026-12-01" } as Variant;
   const haldi = { id: 1, name: "Haldi" } as ProductHeader;

@@ -1,4 +1,5 @@
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
+import { changesOf, PRICES } from "../../../shared/catalogue/import/changes";
 import { namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
@@ -9,6 +10,7 @@ import { type ProductCommand, productEditCommand } from "../../../shared/events/
 import type { ImportSheet } from "../../../shared/import/importSheet";
 import { readNumber } from "../../../shared/import/numberText";
 import { unfilledNotes } from "../../../shared/import/unfilledNotes";
+import { howMany } from "../../../shared/money/grouped";
 import type { Piecewise } from "../../../shared/piecewise";
 import type { Complete } from "../../../shared/records/common";
 import { Refusal } from "../../../shared/refusal";
@@ -69,6 +71,7 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       ...unpricedGoods(read, context.mapping),
       ...separateSizes(read),
       ...namesakes(read, "take them out of the file"),
+      ...keptPrices(read),
       ...otherNames(read, context).map(
         ({ place, code, inFile, inShop }) =>
           `Row ${sheet.rowNumbers[place]}: barcode ${code} is "${inShop}" here, and "${inFile}" in the file. It stays out.`,
@@ -79,6 +82,16 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       ),
     ],
   };
+}
+
+/** What to know of a price list: what the shop has already is left as it is. */
+function keptPrices(rows: readonly ReadRow[]): string[] {
+  const hasNewPrice = (row: ReadRow) => changesOf(row, undefined).some(({ field }) => PRICES.has(field));
+  const count = rows.filter((row) => !row.isOtherName && hasNewPrice(row)).length;
+  if (count === 0) return [];
+  return [
+    `${howMany(count, "product")} that the shop has already ${count === 1 ? "keeps its price" : "keep their prices"}: with several PCs, a file brings new products alone. Change prices in Products.`,
+  ];
 }
 
 type Group = [ReadRow, ...ReadRow[]];
