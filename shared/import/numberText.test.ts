@@ -17,11 +17,25 @@ test.each([
   ["-1.250.000,5", -1_250_000.5],
   ["0%", 0],
   ["0.00 %", 0],
+  ["Rs. 1,250.00", 1250],
+  ["PKR 500", 500],
+  ["1,250/-", 1250],
   ["", 0],
   [undefined, 0],
-  ...["1,2345", "1250,000", "12,34,5", "1,250,00", "1.250.000", "0x1F", "Infinity", "Rs. 500", "5 kg", "30%", ","].map(
-    (text): [string, number] => [text, Number.NaN],
-  ),
+  ...[
+    "1,2345",
+    "1250,000",
+    "12,34,5",
+    "1,250,00",
+    "1.250.000",
+    "0x1F",
+    "Infinity",
+    "Rs. 5 kg",
+    "Rs.",
+    "5 kg",
+    "30%",
+    ",",
+  ].map((text): [string, number] => [text, Number.NaN]),
 ])("%j reads as %d", (text, number) => {
   expect(readNumber(text)).toBe(number);
 });

@@ -10,11 +10,16 @@ const EITHER = /^([+-]?(?!0)\d{1,3})[.,](\d{3})$/;
 /** A percentage is no amount, but for this one. */
 const ZERO_PERCENT = /^0+(?:[.,]0+)?\s*%$/;
 
+/** "Rs. 1,250", as a spreadsheet writes amounts into CSV files, and "1,250/-". */
+const CURRENCY = /^(?:rs\.?|pkr|₨)\s*(?=[\d.+-])|\s*(?:\/[-=]|rs\.?)$/gi;
+const withoutCurrency = (text: string): string => text.replaceAll(CURRENCY, "");
+
 export const withoutPercent = (text: string): string => text.replace(/\s*%$/, "");
 
 /** An amount or a quantity as people write it. Nothing is 0, and what can't be read for sure is NaN. */
-export function readNumber(text: string | undefined): number {
-  if (!text || ZERO_PERCENT.test(text)) return 0;
+export function readNumber(written: string | undefined): number {
+  if (!written || ZERO_PERCENT.test(written)) return 0;
+  const text = withoutCurrency(written);
   if (PLAIN.test(text)) return Number(text);
   if (PARTED.test(text)) return Number(text.replaceAll(",", ""));
   return DECIMAL_COMMA.test(text) ? Number(text.replaceAll(".", "").replace(",", ".")) : Number.NaN;
@@ -34,6 +39,6 @@ export const hasDecimalPoint = (text: string): boolean => /^[+-]?\d+\.(?:\d{1,2}
 
 /** Both numbers that a text can mean in a list with decimal commas. */
 export function twoReadings(text: string): [whole: string, fraction: string] | undefined {
-  const [, start = "", end = ""] = EITHER.exec(text) ?? [];
+  const [, start = "", end = ""] = EITHER.exec(withoutCurrency(text)) ?? [];
   return start ? [start + end, String(Number(`${start}.${end}`))] : undefined;
 }

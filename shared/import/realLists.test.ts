@@ -20,6 +20,7 @@ test.each<[ImportModule, string, string[], string]>([
   ["Customers", "", ["Party Name | Mobile | Opening Balance", "Ali | 03001234567 | 500"], "name phone balance"],
   ["Sales", "", ["Order ID | Date / Time | Total", "1 | 2025-03-01 | 500"], "id time total"],
   ["Purchases", "", ["Supplier ID | Date | Total", "1 | 2025-03-01 | 500"], "supplierId date total"],
+  ["Products", "grocery", ["Item | Price | Qty", "Tea | Rs. 1,250 | 2", "Milk | 60/- | 5"], "name price stock"],
   // Stock lists.
   [
     "Products",
