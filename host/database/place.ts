@@ -43,12 +43,15 @@ const NO_REGISTRATION = "";
 
 export const originOf = ({ shop, restored }: ShopOrigin): ShopOrigin => ({ shop, restored });
 
+/** Whether this PC was ever a counter with the records that it has: those of its shop name their counters then. */
+export const wasCounter = ({ note }: Notes): boolean => note("paired") === true || note("forgotten") === true;
+
 /** Of which shop, and which state of it, the records here are; nothing where none were ever copied. */
 export function originHere({ note }: Notes): CopyOrigin | undefined {
   const [origin, mirrored, state] = [note("origin"), note("mirrored"), note("state")];
   if (origin || !mirrored || !state) return origin;
   // What a PC has brought into a shop server of its own is nothing to the shop of another one.
-  const isOfShop = note("paired") === true || note("forgotten") === true || state.isServer;
+  const isOfShop = wasCounter({ note }) || state.isServer;
   if (!isOfShop) return undefined;
   // Versions before have noted less. Without a number, the shop has come back from a copy, or the server PC has brought its
   // own records in: here can be more than the shop has.

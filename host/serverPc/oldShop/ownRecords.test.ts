@@ -162,6 +162,30 @@ test("whoever brings in what the server PC has once more finds everything in the
   await expect.poll(() => readList(database, "pos_expenses")).toMatchObject([{ id: "E1", counterId: "Main PC" }]);
 });
 
+test("the cash book and the expenses of a server PC come in each time that it brings in what it has", async () => {
+  const { context, database, chosen, ask, ...steps } = await openServerPc();
+  enter(context, {
+    ...{ pos_products: [SOAP], pos_variants: [packOf(SOAP)], pos_completed_orders: [bill("INV-1", 0)] },
+    pos_expenses: [{ id: "E1", date: dayOf(0), category: "Tea", amount: 30, paymentMethod: "Cash", description: "" }],
+    pos_cash_txns: [{ id: "C1", date: dayOf(0), direction: "in", method: "cash", head: "Change", amount: 50 }],
+  });
+  database.set("backup_path", chosen);
+  await steps.setUpServer();
+  await ask("server", { op: "legacyPreviewStaged" });
+  await ask("server", BRING_IN);
+  enter(context, { pos_products: [SOAP, SUGAR], pos_variants: [packOf(SOAP), packOf(SUGAR)] });
+  await expect(steps.pairOwnCounter()).rejects.toThrow("“Sugar” of this PC is not in the shop database");
+
+  await ask("server", { op: "stop" });
+  const imported = { products: 2, sales: 1, expenses: 1, cashBook: 1 };
+  expect(await ask("server", { op: "legacyPreviewStaged" })).toMatchObject({ imported });
+  await ask("server", { ...BRING_IN, confirmed: true });
+  await ask("server", { op: "start" });
+  expect(await ask("pairing", { op: "check" })).toEqual({ phase: "complete" });
+  await expect.poll(() => readList(database, "pos_expenses")).toMatchObject([{ id: "E1", counterId: "Main PC" }]);
+  await expect.poll(() => readList(database, "pos_cash_txns")).toMatchObject([{ id: "C1", counterId: "Main PC" }]);
+});
+
 test("nobody is told to bring an old PC's records in over a shop that has more than these", async () => {
   const { context, database, chosen, ask, ...steps } = await openServerPc();
   const old = { pos_products: [SOAP], pos_variants: [packOf(SOAP)], pos_completed_orders: [bill("INV-1", 9)] };
