@@ -182,7 +182,7 @@ const GOOD = { Name: "Belt" };
 test.each<[string, SheetRow[], string?]>([
   ['Row 3: "Name" is empty', [GOOD, { Name: " " }]],
   ["Row 2: Business Type does not match this shop.", [{ ...GOOD, "Business Type": "Garments" }]],
-  ['Row 2: "Sale Price" must be a number of 0 or more', [{ ...GOOD, "Sale Price": "Rs. 500" }]],
+  ['Row 2: "Sale Price" must be a number of 0 or more', [{ ...GOOD, "Sale Price": "500 net" }]],
   ['Row 2: "Stock Qty" must be a number of 0 or more', [{ ...GOOD, "Stock Qty": "-1" }]],
   ["Row 2: Discount cannot exceed the sale price", [{ ...GOOD, Discount: "50" }]],
   [

@@ -4,6 +4,7 @@ import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import type { ProductCommand } from "../../../shared/events/productCommand";
 import { csvSheet } from "../../../shared/import/csvSheet";
 import { matchSheet } from "../../../shared/import/modules";
+import { withPackDates } from "../../../shared/import/packDates";
 import { atOnce } from "../../../shared/piecewise";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { importShopProducts } from "./importShopProducts";
@@ -30,6 +31,30 @@ test("a code that another article has here is named, and nothing of its row is s
   const { products, notes } = read("A1,Sugar,,150,25,,,\nB1,Tea,,50,5,,,", saved, [haldi]);
   expect(notes).toContain('Row 2: barcode A1 is "Haldi" here, and "Sugar" in the file. It stays out.');
   expect(products.map(({ isKnown }) => isKnown)).toEqual([true, false]);
+});
+
+test("a distributor's list needs no barcodes, and a new batch of what the shop has comes with its purchase", () => {
+  const sheet = csvSheet(
+    "",
+    "Name,Batch,Exp,Qty\nPanadol,P1,05/28,5\nPanadol,P2,06/28,7\nBrufen,B2,05/28,9\nBrufen,B1,05/28,9",
+  );
+  const brufen = { id: 1, productId: 1, sku: "1001", barcode: "1001", attributes: { batch_no: "B1" } };
+  const { products, problems } = atOnce(
+    plannedProducts(withPackDates(sheet, matchSheet(sheet, "Products", "pharmacy")), {
+      ...{ mapping: matchSheet(sheet, "Products", "pharmacy"), businessTypeId: "pharmacy" },
+      ...{ products: [{ id: 1, name: "Brufen" } as ProductHeader], variants: [brufen as unknown as Variant] },
+    }),
+  );
+  expect(problems).toEqual([
+    'Row 4: The shop has "Brufen". Enter its new batch or unit in Purchases, with what has come.',
+  ]);
+  expect(products).toMatchObject([
+    {
+      isKnown: false,
+      command: { variants: [5, 7].map((qty) => ({ record: { barcode: null }, openingStockMilli: qty * 1000 })) },
+    },
+    { isKnown: true },
+  ]);
 });
 
 test("a price list is told that the shop keeps its prices", () => {
@@ -96,7 +121,6 @@ test.each([
   ["Row 2: A product has more than 100 variants.", `${group(101)}\nC1,Cap,,,,,,`],
   ["Row 3: Some variants of this product already exist.", "C1,Cap,,,,,,\nA1,Belt,,,,,g,\nA2,Belt,,,,,g,"],
   ["Row 3: Use at most two decimal places", "B1,Belt,,10,,,g,\nB2,Belt,,10.555,,,g,\nC1,Cap,,,,,,"],
-  ["Row 3: Barcode is required for shop-server import.", "C1,Cap,,,,,,\n,Belt,,,,,g,\nB2,Belt,,,,,g,"],
   ['Row 4: "Sale Price" must be a number', "C1,Cap,,,,,,\nB1,Belt,,10,,,g,\nB2,Belt,,#N/A1,,,g,"],
 ])("%s: its product is left out with all sizes", (sentence, csv) => {
   const { products, problems } = read(csv);

@@ -2,8 +2,13 @@ import type { HeaderFields, VariantFields } from "../../../shared/catalogue/edit
 import { changesOf, PRICES } from "../../../shared/catalogue/import/changes";
 import { namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
-import { fieldsOf, type RowFields } from "../../../shared/catalogue/import/productFields";
-import { checkRows, type ImportContext, type ReadRow } from "../../../shared/catalogue/import/readRows";
+import { fieldsOf } from "../../../shared/catalogue/import/productFields";
+import {
+  checkRows,
+  type ImportContext,
+  type ProductGroup,
+  type ReadRow,
+} from "../../../shared/catalogue/import/readRows";
 import { deletedGoods, otherNames } from "../../../shared/catalogue/import/replacedProducts";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
 import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
@@ -38,25 +43,23 @@ export interface ShopImport {
 /** Plans the products of a sheet: those that can be sent whole, and the rows that keep others back. */
 export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Piecewise<ShopImport> {
   const { read, problems } = yield* checkRows(sheet.rows, { ...context, hasDecimalCommas: sheet.hasDecimalCommas });
-  const groupOf = (fields: RowFields, place: number) => fields.productGroup || place;
   const spoilt = new Set(
-    [...problems.keys()].map((place) => groupOf(fieldsOf(sheet.rows[place] ?? {}, context.mapping), place)),
+    [...problems.keys()].flatMap((place) => fieldsOf(sheet.rows[place] ?? {}, context.mapping).productGroup || []),
   );
 
   const deleted = new Set(deletedGoods(read));
-  const groups = new Map<string | number, Group>();
+  const groups = new Map<ProductGroup, Group>();
   for (const row of read) {
     if (deleted.has(row)) continue;
-    const key = groupOf(row.fields, row.place);
-    const group = groups.get(key);
+    const group = groups.get(row.group);
     if (group) group.push(row);
-    else groups.set(key, [row]);
+    else groups.set(row.group, [row]);
   }
 
   const products: PlannedProduct[] = [];
-  for (const [key, group] of groups) {
+  for (const group of groups.values()) {
     yield;
-    if (spoilt.has(key)) continue;
+    if (spoilt.has(group[0].fields.productGroup ?? "")) continue;
     const planned = plannedProduct(group);
     if ("command" in planned) products.push(planned);
     else problems.set(planned.place, planned.issue);
@@ -98,8 +101,11 @@ type Group = [ReadRow, ...ReadRow[]];
 
 function plannedProduct(group: Group): PlannedProduct | { place: number; issue: string } {
   const [{ place }] = group;
-  const nameless = group.find(({ fields }) => !fields.sku);
-  if (nameless) return { place: nameless.place, issue: "Barcode is required for shop-server import." };
+  const joining = group.find(({ like }) => like);
+  if (joining) {
+    const issue = `The shop has "${joining.fields.name}". Enter its new batch or unit in Purchases, with what has come`;
+    return { place: joining.place, issue };
+  }
   if (group.length > MOST_VARIANTS) {
     return { place, issue: `A product has more than ${MOST_VARIANTS} variants. Review it before shop-server import.` };
   }
