@@ -89,7 +89,8 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
 
 /** What to know of a price list: what the shop has already is left as it is. */
 function keptPrices(rows: readonly ReadRow[]): string[] {
-  const hasNewPrice = (row: ReadRow) => changesOf(row, undefined).some(({ field }) => PRICES.has(field));
+  const hasNewPrice = (row: ReadRow) =>
+    changesOf(row, undefined).some(({ field }) => field !== "cost" && PRICES.has(field));
   const count = rows.filter((row) => !row.isOtherName && hasNewPrice(row)).length;
   if (count === 0) return [];
   return [
