@@ -46,7 +46,7 @@ class RandomShop {
       for (const size of SIZES.slice(0, isSized ? 1 + below(3) : 1)) {
         const ofSize = isSized && { [trade === "electronics" ? "spec" : "pack_size"]: size };
         const sku = pick([`896410010${1000 + this.variants.length}`, this.#ownCode()]);
-        this.#add({ productId, sku, barcode: sku, attributes: { ...ofSize, ...this.#newBatch(productId) } });
+        this.#add({ productId, sku, barcode: sku, attributes: { ...ofSize, ...this.newBatch(productId) } });
       }
     }
   }
@@ -70,7 +70,7 @@ class RandomShop {
     this.variants.push({ id, ...figures, status: "Active", ...pack, stock: 1 } as Variant);
   }
 
-  #newBatch(productId: number): Record<string, string> {
+  newBatch(productId: number): Record<string, string> {
     if (this.trade === "electronics") return { serial_imei: String(356938035640000 + this.variants.length) };
     const known = this.variants.filter((each) => each.productId === productId);
     const number = BATCHES.filter((each) => known.every(({ attributes }) => attributes?.batch_no !== each));
@@ -81,7 +81,7 @@ class RandomShop {
 
   #receive() {
     const like = pick(this.live);
-    const attributes = this.#newBatch(like.productId);
+    const attributes = this.newBatch(like.productId);
     const own = { sku: attributes.serial_imei ?? this.#ownCode(), barcode: "", cost: 90, attributes };
     this.#add({ ...packLike(like, own, "2026-12-30"), productId: like.productId });
   }
@@ -186,4 +186,32 @@ test("lists that random shops have written of their own goods mean just these, a
   }
   expect(wrong.slice(0, 3)).toEqual([]);
   expect([...met].sort()).toEqual(["deleted", "prices of saved", "refused", "saved"]);
+});
+
+test("what a delivery's list brings of the shop's goods comes to them, whatever it names besides", () => {
+  const wrong: unknown[] = [];
+  for (let round = 0; round < 600; round += 1) {
+    const shop = new RandomShop(pick(Object.keys(TRADES) as Trade[]));
+    shop.work();
+    const { trade, products, variants, live } = shop;
+    const way = below(4);
+    const delivered = live.filter(() => below(2) > 0);
+    const rows = delivered.map((like) => {
+      const attributes = { ...like.attributes, ...shop.newBatch(like.productId) };
+      const options = Object.entries(TRADES[trade]).map(([key, column]) => {
+        const value = attributes[key] ?? "";
+        return [column, key === "expiry_date" ? printed(value, way) : value];
+      });
+      return { Name: products[like.productId - 1]?.name, ...Object.fromEntries(options), Qty: "5" };
+    });
+    const headers = Object.keys(rows[0] ?? {});
+    const mapping = matchSheet({ headers, rows }, "Products", trade);
+    const sheet = withPackDates({ name: "", headers, rows, rowNumbers: [] }, mapping);
+    const { read } = atOnce(checkRows(sheet.rows, { mapping, businessTypeId: trade, products, variants }));
+    for (const { place, saved, group } of read) {
+      const productId = saved?.productId ?? group.productId;
+      if (productId !== delivered[place]?.productId) wrong.push({ trade, row: rows[place], productId, live });
+    }
+  }
+  expect(wrong.slice(0, 3)).toEqual([]);
 });
