@@ -37,12 +37,13 @@ const someAmounts = (...lines: Line[]) => amounts(...lines.filter(([, amount]) =
 type Described = Omit<ReportBlock, "title">;
 
 const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
-  sales: ({ summary, figures }) => ({
+  sales: ({ summary, figures, toldBefore }) => ({
     lines: [
       ["Bills", String(summary.bills)],
       ...amounts(["Total sale", summary.total], ["Returns", -summary.refunded], ["Net sale", summary.net]),
       ...someAmounts(["Average bill", wholeRupees(figures.average)]),
     ],
+    note: toldBefore === 0 ? undefined : `${rupees(toldBefore)} of Total sale was in the last report, too.`,
   }),
 
   returns({ summary, returns }) {

@@ -92,6 +92,40 @@ test("the report says why the drawer has less than the day's cash sales: part of
   ]);
 });
 
+test("what was sold on the evening before a day of rest is in no other day's report, unless that says so", () => {
+  const [SUNDAY, MONDAY] = ["2026-03-08", "2026-03-09"];
+  const bill = (businessDate: string, time: string, total: number) => ({
+    ...{ id: `${total}`, total, subtotal: total, items: [], paymentMethod: "Cash", status: "completed" },
+    ...{ businessDate, time: `2026-03-${time}:00+05:00` },
+  });
+  const totals = { opening: 0, cashSales: 0, expected: 0 };
+  // The drawer was counted at noon, and again in the evening.
+  const evening = { id: "1", date: "2026-03-07", closedAt: "2026-03-07T18:00:00.000Z", nextBusinessDate: SUNDAY };
+  const after = { id: "2", date: MONDAY, firstDate: SUNDAY, closedAt: "2026-03-09T18:00:00.000Z", totals };
+  const pos_day_closes = [
+    { ...after, periodFrom: evening.closedAt, nextBusinessDate: DAY },
+    { ...evening, periodFrom: "2026-03-07T09:00:00.000Z", leavesDayOpen: true, totals },
+  ];
+  const sold = [bill(SUNDAY, "07T20:00", 5_000), bill(MONDAY, "09T11:00", 300)];
+  const reportOf = (closeId: string, lists: object) => {
+    const database = openShop({ pos_completed_orders: sold, pos_day_closes, ...lists });
+    const day = readReportedDay({ database, clock }, { date: MONDAY, closeId });
+    const [{ note } = {}] = reportBlocks(day, { sales: true } as Record<ReportSection, boolean>);
+    return [day.from, day.summary.total, day.figures.expenses, note];
+  };
+  expect(reportOf("1", {})).toEqual([SUNDAY, 5_000, 0, undefined]);
+  expect(reportOf("2", {})).toEqual([MONDAY, 300, 0, undefined]);
+  const painter = {
+    id: "exp-1",
+    date: SUNDAY,
+    amount: 40,
+    paymentMethod: "cash",
+    createdAt: "2026-03-08T09:00:00.000Z",
+  };
+  const told = "Rs. 5,000 of Total sale was in the last report, too.";
+  expect(reportOf("2", { pos_expenses: [painter] })).toEqual([SUNDAY, 5_300, 40, told]);
+});
+
 test("the report of a shop with several PCs misses neither a day nor a drawer", () => {
   const day = (date: number) => `2026-03-${String(date).padStart(2, "0")}`;
   const close = (id: string, date: number, counterId?: string, more: object = {}) => ({

@@ -1,4 +1,5 @@
 import { localDay, nextBusinessDate } from "../../shared/day/businessDay";
+import { isWorkedOn } from "../../shared/day/closing";
 import {
   type CloseScope,
   type DayTotalSummary,
@@ -43,6 +44,8 @@ export interface ReportedDay {
   close?: DayCloseRecord;
   drawer: DayCloseTotals | ShopDrawers;
   summary: DayTotalSummary;
+  /** What of its sale the report of the close before has told already, in rupees: a day can be counted before it is over. */
+  toldBefore: number;
   figures: SalesSummary;
   sales: readonly SaleOrder[];
   returns: readonly SaleReturn[];
@@ -59,7 +62,7 @@ export function readReportedDay(
   const { date } = asked;
   const drawers = isCounter({ database }) ? countedDrawers(database) : undefined;
   const days: CoveredDays = drawers ? shopDays(drawers, date) : dayOfPc(database, asked);
-  const { from, to, scope, close } = days;
+  const { from, to, scope, close, told } = days;
 
   const expenses = readValue(database, "pos_expenses") ?? [];
   const allReturns = readValue(database, "pos_returns") ?? [];
@@ -88,6 +91,7 @@ export function readReportedDay(
         }
       : (close?.totals ?? openDrawer(database, scope, date, orders, allReturns)),
     summary: dayTotalSummary(scope, orders, allReturns),
+    toldBefore: told ? dayTotalSummary(told, sales, []).total : 0,
     figures: summarizeSales(records),
     sales: sold,
     returns,
@@ -100,20 +104,36 @@ export function readReportedDay(
 
 interface CoveredDays extends Pick<ReportedDay, "from" | "to" | "close"> {
   scope: CloseScope;
+  /** What the report of the close before has told of them. */
+  told?: CloseScope;
 }
 
 /** What one close covers, on a single PC. */
 function dayOfPc(database: ShopDatabase, { date, closeId }: AskedDay): CoveredDays {
   const closes = readValue(database, "pos_day_closes") ?? [];
   const close = closes.find(({ id }) => id === closeId) ?? closes.find((record) => record.date === date);
-  const to = close ? reportedDate(close) : date;
-  return { from: firstDayOf(close) ?? to, to, close, scope: close ? shownScope(close) : date };
+  if (!close) return { from: date, to: date, scope: date };
+  const to = reportedDate(close);
+  const from = firstDayOf(close) ?? to;
+  const days = { from, to, close, scope: shownScope(close) };
+  const before = closes[closes.indexOf(close) + 1];
+  if (!before?.leavesDayOpen || reportedDate(before) !== from) return days;
+  // After a day of rest, the evening before it would be in the reports of two dates.
+  const isTold = from < to && !isWorkedOn(from, Date.parse(before.closedAt), drawerRecords(database, from));
+  if (!isTold) return { ...days, told: shownScope(before) };
+  const next = nextBusinessDate(from);
+  return { ...days, from: next, scope: shownScope({ ...close, firstDate: next }) };
 }
 
+const drawerRecords = (database: ShopDatabase, date: string) => ({
+  sales: querySales(database, { businessFrom: date, businessTo: date }),
+  returns: readValue(database, "pos_returns") ?? [],
+  cash: readValue(database, "pos_cash_txns") ?? [],
+  expenses: readValue(database, "pos_expenses") ?? [],
+});
+
 /** A close of the older form covers a time, not dates. */
-function firstDayOf(close: DayCloseRecord | undefined): string | undefined {
-  if (!close) return undefined;
-  const { firstDate, nextBusinessDate, periodFrom } = close;
+function firstDayOf({ firstDate, nextBusinessDate, periodFrom }: DayCloseRecord): string | undefined {
   return firstDate ?? (periodFrom && !nextBusinessDate ? localDay(periodFrom) : undefined);
 }
 

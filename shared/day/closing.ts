@@ -27,6 +27,10 @@ const isNewSince = (from: number, clock: number) => (row: DatedRow) =>
   // Set back since, it tells nothing.
   clock < from || rowTime(row, row.time) > from;
 
+/** Whether anything was done on a date after a moment. */
+export const isWorkedOn = (date: string, since: number, records: DayRecords): boolean =>
+  datedRows(records).some((rows) => rows.some((row) => closedOn(row) === date && rowTime(row, row.time) > since));
+
 /**
  * The business date that a close made now is written for; it opens the day after it. Written for the day before the open one,
  * it leaves that open. `now` tells the date and `clock` the time of closes: at the shop server they are those of two PCs.
