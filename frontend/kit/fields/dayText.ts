@@ -1,17 +1,25 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
 import { expiryDate } from "../../../shared/day/expiry";
+import { MONTHS } from "../../../shared/import/madeOf";
 
 /** "2025-03-09" as people write it here: "09/03/2025". */
 export function dayFirst(date: string): string {
   return validBusinessDate(date) ? date.split("-").reverse().join("/") : "";
 }
 
+/** "5/28" of "May-28", and "31/5/2028" of "31 May 2028", as they stand on packages. */
+const withMonthNumber = (text: string): string =>
+  text.replace(/(^|\d)[/.\s-]*([a-z]{3,9})[/.\s-]*(?=\d)/i, (written, before: string, name: string) => {
+    const month = MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1;
+    return month === 0 ? written : `${before && `${before}/`}${month}/`;
+  });
+
 /**
  * The date that a typed text means, as it is stored; nothing when it means none. A short year counts once it is complete.
  * On a package (`isExpiry`) a month alone means its last day.
  */
 export function readDay(text: string, isComplete: boolean, isExpiry = false): string | undefined {
-  const typed = text.trim();
+  const typed = withMonthNumber(text.trim());
   const [, expiryMonth = "", expiryYear = ""] = (isExpiry && /^(\d{1,2})[/.\s-](\d{4}|\d{2})$/.exec(typed)) || [];
   if (expiryYear && (isComplete || expiryYear.length === 4)) {
     return expiryDate(`${expiryYear.padStart(4, "20")}-${expiryMonth.padStart(2, "0")}`) ?? undefined;

@@ -174,6 +174,8 @@ test.each([
   ["31/02/2025", undefined, undefined],
   ["1/13/2025", undefined, undefined],
   ["5/1", undefined, undefined],
+  ["5 Jan 2025", "2025-01-05", "2025-01-05"],
+  ["5 Jaw 2025", undefined, undefined],
 ])("%j is the date %s while it is typed, and %s afterwards", (text, whileTyped, afterwards) => {
   expect([readDay(text, false), readDay(text, true)]).toEqual([whileTyped, afterwards]);
 });
@@ -181,6 +183,8 @@ test.each([
 test.each([
   ["08/2026", "2026-08-31"],
   ["2/28", "2028-02-29"],
+  ["May-28", "2028-05-31"],
+  ["SEPT 2027", "2027-09-30"],
   ["13/2026", undefined],
 ])("on a package %j means %s", (text, date) => {
   expect([readDay(text, true, true), readDay(text, true)]).toEqual([date, undefined]);
