@@ -1,11 +1,11 @@
 import { BUSINESS_TYPES } from "../catalogue/businessTypes";
 import { withoutFalseGroups } from "../catalogue/import/falseGroups";
 import { withMeantPrices } from "../catalogue/import/meantPrices";
-import { productImportFields } from "../catalogue/import/productFields";
+import { PRODUCT_ATTR, productImportFields } from "../catalogue/import/productFields";
 import type { Customer, Supplier } from "../records/party";
 import type { CellKind, NumberKind } from "./cells";
 import type { ImportSheet } from "./importSheet";
-import { type ColumnMapping, type ImportField, isNameOf, matchColumns } from "./matchColumns";
+import { assignColumn, type ColumnMapping, columnFor, type ImportField, isNameOf, matchColumns } from "./matchColumns";
 
 /** What a spreadsheet can hold, one kind at a time. */
 export const MODULES = [
@@ -123,8 +123,16 @@ export function matchSheet(
   const fields = moduleFields(module, businessTypeId);
   const mapping = matchColumns(headers, fields, rows);
   return module === "Products"
-    ? withMeantPrices(withoutFalseGroups(mapping, rows), fields, { headers, rows })
+    ? withMeantPrices(withModelAsName(withoutFalseGroups(mapping, rows)), fields, { headers, rows })
     : mapping;
+}
+
+/** Dealers list phones by their models alone. */
+function withModelAsName(mapping: ColumnMapping): ColumnMapping {
+  const model = columnFor(mapping, `${PRODUCT_ATTR}model`);
+  return model === undefined || columnFor(mapping, "name") !== undefined
+    ? mapping
+    : assignColumn(mapping, "name", model);
 }
 
 const everyField = () => [

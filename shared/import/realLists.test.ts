@@ -133,6 +133,18 @@ test.each<[ImportModule, string, string[], string]>([
     ["Model Name | Item | Size | Price | Sale Price", "X | LED TV | 43 | 70000 | 82000"],
     "– name attr:spec cost price",
   ],
+  [
+    "Products",
+    "electronics",
+    ["Model | Spec | IMEI | Dealer Price | Retail", "Galaxy A15 | 6/128 | 356938035643801 | 41000 | 45000"],
+    "name attr:spec attr:serial_imei cost price",
+  ],
+  [
+    "Products",
+    "pharmacy",
+    ["Sr# | Product Description | Company | Pack | T.P | M.R.P", "1 | Panadol | GSK | 200's | 510 | 600"],
+    "– name brand – cost price",
+  ],
   // Shops' own, and those of their programs.
   ["Products", "grocery", ["Item | Cost Price | Rate | MRP", "Tea | 300 | 330 | 340"], "name cost price –"],
   [

@@ -22,12 +22,18 @@ export function productImportFields(businessTypeId: string | null | undefined): 
   const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
   const sizeKey = sizeAttributeKey(businessTypeId);
   return [
-    { key: "name", label: "Name", required: true, kind: "text", otherNames: "article" },
+    {
+      key: "name",
+      label: "Name",
+      required: true,
+      kind: "text",
+      otherNames: "article productdescription medicine medicinename",
+    },
     { key: "sku", label: "Barcode", kind: "code" },
     { key: "price", label: "Sale Price", kind: "amount", otherNames: "salerate srate unitsaleprice" },
     { key: "discount", label: "Discount", kind: "discount" },
     { key: "stock", label: "Stock Qty", kind: "amount", otherNames: STOCK_NAMES },
-    { key: "cost", label: "Cost Price", kind: "amount", otherNames: "unitcost" },
+    { key: "cost", label: "Cost Price", kind: "amount", otherNames: "unitcost dealerprice dealerrate" },
     { key: "lowStockLimit", label: "Low Stock Limit", kind: "amount" },
     { key: "productGroup", label: "Product Group ID" },
     { key: "businessType", label: "Business Type" },
