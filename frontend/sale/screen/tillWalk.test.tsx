@@ -104,6 +104,10 @@ async function openTill() {
         sold: namesOf([...bills.values()].filter((bill) => !isOpen(bill))),
       };
     },
+    /** The sum that is typed under "Receive". */
+    typed: () => Number(sale().get("receiving")?.amount ?? 0),
+    /** The payment that waits for recovery. */
+    sent: () => (server.pending()?.command.request as { action: { amount?: number } } | undefined)?.action.amount,
     /** As a hand in a hurry: what isn't there isn't pressed. */
     async tryTo(name: string, selector = "button") {
       const found = [...document.querySelectorAll<HTMLButtonElement>(selector)].findLast(
@@ -145,8 +149,6 @@ interface Seen {
 
 function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
   const { server, sale, tryTo, texts, type } = till;
-  const sentAction = () =>
-    (server.pending()?.command.request as { action: { kind: string; amount?: number } } | undefined)?.action;
   const deeds = {
     async scan() {
       const product = ARTICLES.products[seen.scanned];
@@ -185,15 +187,20 @@ function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
       }
       await tryTo("Receive");
     },
-    recover: () => tryTo("Recover change"),
+    async recover() {
+      const [sent, typed] = [till.sent(), till.typed()];
+      await tryTo("Recover change");
+      // Refused, it stays under "Receive". Where the program was closed since, the refusal alone tells of it.
+      if (sent !== undefined && sent !== typed) seen.received.set(sent, true);
+    },
     async withdraw() {
-      const sent = sentAction();
-      if (!sent) return;
+      if (!server.pending()) return;
+      const sent = till.sent();
       server.line = "is down";
       server.waitAMinute();
       await till.comeToRest();
       await tryTo("Withdraw it");
-      if (sent.amount !== undefined && !sentAction()) seen.received.set(sent.amount, true);
+      if (sent !== undefined && !server.pending()) seen.received.set(sent, true);
     },
     async "change the line"() {
       server.line = server.line === "is down" ? "works" : pick(LINES);
@@ -210,7 +217,7 @@ function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
       const { hold, waiting, sold } = till.places();
       const safe = new Set([...hold, ...waiting, ...sold]);
       for (const name of cart) if (!safe.has(name)) seen.mayBeGone.add(name);
-      for (const amount of seen.received.keys()) if (sentAction()?.amount !== amount) seen.received.set(amount, true);
+      for (const amount of seen.received.keys()) if (till.sent() !== amount) seen.received.set(amount, true);
     },
   };
   return deeds;
@@ -225,10 +232,10 @@ function check(till: Till, { scanned, mayBeGone, received }: Seen, story: string
     expect(isRight, `${name} is in ${count} places: ${JSON.stringify(places)}\n${story}`).toBe(true);
   }
   const booked = till.server.payments().map(({ amount }) => amount);
-  const typed = Number(till.sale().get("receiving")?.amount ?? 0);
+  const open = [till.typed(), till.sent()];
   for (const [amount, isToldOf] of received) {
     const count = booked.filter((each) => each === amount).length;
-    const isRight = count === 1 || (count === 0 && (isToldOf || typed === amount));
+    const isRight = count === 1 || (count === 0 && (isToldOf || open.includes(amount)));
     expect(isRight, `Rs. ${amount} are in ${count} books.\n${story}`).toBe(true);
   }
 }
