@@ -229,6 +229,26 @@ test("the registered email is saved alone: at a counter, the other details can't
   expect([shop.text("pos_admin_email"), shop.text("biz_phone")]).toEqual(["new@example.com", "+923001234567"]);
 });
 
+test("the buyer of a PC finds his own name on the bills, and the day's reports go to the seller no more", async () => {
+  const seller = { id: "setup-admin-1", name: "Aslam Khan", role: "admin", initials: "AK", username: "owner" };
+  const owner = { name: "Owner", email: "aslam@example.com" };
+  const { shop, page, press, type } = await openPanel(<BusinessSettings />, {
+    ...{ biz_owner: seller.name, biz_phone: "+923001234567", pos_admin_email: owner.email, pos_setup_admin: seller },
+    pos_daily_email: { enabled: true, owner, recipientAccess: [], recipients: [] },
+    whatsapp_reports: { enabled: true, recipients: [{ name: "Owner", number: "923001234567" }] },
+  });
+  // A new number alone is the same owner's.
+  await type("Phone number", "3451112222");
+  expect(page.textContent).not.toContain("another owner");
+  await type("Owner Name", "Bashir Ahmed");
+  await type("Email", "bashir@example.com");
+  expect(page.textContent).toContain("the day's reports by email and WhatsApp will be off");
+  await press("Save Changes");
+  expect(shop.value("pos_setup_admin")).toEqual({ ...seller, name: "Bashir Ahmed", initials: "BA" });
+  expect(shop.value("pos_daily_email")).toMatchObject({ enabled: false, owner: { email: "bashir@example.com" } });
+  expect(shop.value("whatsapp_reports")).toMatchObject({ enabled: false, recipients: [{ number: "923451112222" }] });
+});
+
 test("the shop's details are saved together, and only with a number that can be called", async () => {
   const { shop, page, press, type, find } = await openPanel(<BusinessSettings />, {
     pos_admin_email: "shop@example.com",

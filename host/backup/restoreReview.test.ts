@@ -50,19 +50,18 @@ test("an owner who only lost the PC keeps the copies and the reports", async () 
 });
 
 test.each([
-  ["name", { biz_owner: "Bilal Ahmed" }, { name: "Bilal Ahmed", initials: "BA" }],
-  ["phone", { biz_phone: "0321-7654321" }, ADMIN],
-  ["email", { pos_admin_email: "bilal@example.com" }, ADMIN],
+  ["name", { biz_owner: "Bilal Ahmed" }, { name: "Bilal Ahmed", initials: "BA" }, ["", ""]],
+  ["phone", { biz_phone: "0321-7654321" }, ADMIN, ["shop@example.com", "923217654321"]],
+  ["email", { pos_admin_email: "bilal@example.com" }, ADMIN, ["bilal@example.com", "923001234567"]],
 ])(
   "with another %s, nothing goes to the former owner any more, and the shop says that copies are missing",
-  async (_, changed, admin) => {
+  async (_, changed, admin, [email, number]) => {
     const { context, google, backUp, stored, connect } = await openRestoredShop();
     await finishReview(context, { details: { ...DETAILS, ...changed }, passwords: [] });
     expect((await backUp()).driveError).toMatch(/not connected any more/);
     expect(google.names()).toEqual([]);
-    expect(Object.keys(REPORTS).map(stored)).toEqual(
-      Object.values(REPORTS).map((settings) => ({ ...settings, enabled: false })),
-    );
+    expect(stored("pos_daily_email")).toMatchObject({ enabled: false, owner: { email }, since: 7 });
+    expect(stored("whatsapp_reports")).toMatchObject({ enabled: false, recipients: [{ number }] });
     expect(stored("pos_setup_admin")).toMatchObject(admin);
 
     google.email = context.database.get("pos_admin_email") ?? "";

@@ -1,9 +1,8 @@
 import { changesOwner, isAnother } from "../../shared/backup/changesOwner";
+import { type DayReports, withoutFormerOwner } from "../../shared/backup/withoutFormerOwner";
 import type { RestoreReviewStatus, ReviewedDetails } from "../../shared/bridge/backupMethods";
-import { initials, MIN_PASSWORD_LENGTH, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
+import { MIN_PASSWORD_LENGTH, renamed, SETUP_ADMIN_KEY, USERS_KEY } from "../../shared/people/accounts";
 import { hashPassword } from "../../shared/people/passwords";
-import type { SetupAdmin } from "../../shared/records/account";
-import type { ValueKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import { EMAIL } from "../../shared/reports/emailRecipients";
 import { storedAccounts } from "../access/accounts";
@@ -16,8 +15,7 @@ import { REVIEW_KEY } from "./restoreBackup";
 
 const EDITED = ["biz_name", "biz_owner", "biz_phone", "biz_address", "pos_admin_email"] as const;
 const SHOWN = [...EDITED, "biz_type", "backup_encrypt"] as const;
-/** Each holds who gets the day's report, and whether anybody does. */
-const REPORTS = ["pos_daily_email", "whatsapp_reports"] as const satisfies readonly ValueKey[];
+const REPORTS = ["pos_daily_email", "whatsapp_reports"] as const satisfies readonly (keyof DayReports)[];
 const LONGEST_DETAIL = 500;
 const LONGEST_PASSWORD = 200;
 
@@ -64,7 +62,7 @@ export async function finishReview(context: HostContext, { details, passwords }:
   };
   const owner = isAnother("biz_owner", before, corrected) ? corrected.biz_owner.trim() : undefined;
   const accounts = {
-    ...(admin && { [SETUP_ADMIN_KEY]: JSON.stringify(withName(withNewPassword(admin, false), owner)) }),
+    ...(admin && { [SETUP_ADMIN_KEY]: JSON.stringify(renamed(withNewPassword(admin, false), owner)) }),
     [USERS_KEY]: JSON.stringify(staff.map((account) => withNewPassword(account, true))),
   };
   if (hashes.size > 0) throw new Refusal("One of these accounts is not in the restored shop.");
@@ -74,7 +72,7 @@ export async function finishReview(context: HostContext, { details, passwords }:
   database.setMany({
     ...corrected,
     ...((owner || passwords.length > 0) && accounts),
-    ...(isSold && reportsTurnedOff(database)),
+    ...(isSold && reportsAfter(database, before, corrected)),
     [REVIEW_KEY]: "false",
   });
 
@@ -95,17 +93,11 @@ function registeredEmail(before: ReviewedDetails, { pos_admin_email: typed }: Re
   return email;
 }
 
-/** The bills of the owner's account say who has made them. */
-const withName = (admin: SetupAdmin, name: string | undefined): SetupAdmin =>
-  name ? { ...admin, name, initials: initials(name) } : admin;
-
-/** Their people stay, for who turns the reports on again. */
-function reportsTurnedOff(database: ShopDatabase): Entries {
+function reportsAfter(database: ShopDatabase, before: ReviewedDetails, corrected: ReviewedDetails): Entries {
   const stored = REPORTS.map((key) => [key, parseOrNull(database.get(key))] as const);
-  const off = stored.flatMap(([key, settings]) =>
-    isRecord(settings) ? [[key, JSON.stringify({ ...settings, enabled: false })]] : [],
-  );
-  return Object.fromEntries(off);
+  const reports: DayReports = Object.fromEntries(stored.filter(([, settings]) => isRecord(settings)));
+  const changed = Object.entries(withoutFormerOwner(before, corrected, reports));
+  return Object.fromEntries(changed.map(([key, settings]) => [key, JSON.stringify(settings)]));
 }
 
 function detailText(detail: unknown): string {

@@ -20,6 +20,10 @@ export function isAnother(sign: OwnerSign, before: Partial<ReviewedDetails>, aft
   return known !== "" && known !== plain(after[sign]);
 }
 
+/** By which of the owner's details somebody else may own the shop now. */
+export const otherSigns = (before: Partial<ReviewedDetails>, after: ReviewedDetails): readonly OwnerSign[] =>
+  (Object.keys(OWNER_SIGNS) as OwnerSign[]).filter((sign) => isAnother(sign, before, after));
+
 /** Whether a shop may belong to somebody else now: what its former owner was sent is no business of theirs then. */
 export const changesOwner = (before: Partial<ReviewedDetails>, after: ReviewedDetails): boolean =>
-  (Object.keys(OWNER_SIGNS) as OwnerSign[]).some((sign) => isAnother(sign, before, after));
+  otherSigns(before, after).length > 0;

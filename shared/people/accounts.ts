@@ -103,6 +103,10 @@ export function adminSessionUser(admin: SetupAdmin): SessionUser {
   return user;
 }
 
+/** The owner's account under another name, which stands on its bills. */
+export const renamed = (admin: SetupAdmin, name: string | undefined): SetupAdmin =>
+  name ? { ...admin, name, initials: initials(name) } : admin;
+
 /** What has become of a signed-in account: its present session user, or why it may not stay. */
 export function presentAccount(
   id: string,

@@ -1,3 +1,4 @@
+import type { WholeValues } from "../../../shared/events/writes";
 import { setManyItemsAsync } from "../store/storeClient";
 import { formatPhone } from "../text/phones";
 import { getShopLogo, getShopName } from "./shopSign";
@@ -30,9 +31,16 @@ export function getShopProfile(): ShopProfile {
 
 type EditableDetail = "logo" | "name" | "owner" | "phone" | "address" | "adminEmail";
 
-/** Saves the given details and leaves the others as they are. Only the administrator changes the registered email. */
-export function saveShopProfile(profile: Partial<Pick<ShopProfile, EditableDetail>>): Promise<void> {
+/**
+ * Saves the given details, with what changes because of them, and leaves the others as they are. Only the administrator changes
+ * the registered email.
+ */
+export function saveShopProfile(
+  profile: Partial<Pick<ShopProfile, EditableDetail>>,
+  others: WholeValues = {},
+): Promise<void> {
   return setManyItemsAsync({
+    ...others,
     pos_setup_logo: profile.logo,
     biz_name: profile.name,
     biz_owner: profile.owner,

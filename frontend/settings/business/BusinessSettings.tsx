@@ -20,6 +20,7 @@ import {
 } from "../../kit";
 import { CURRENCIES } from "../../setup";
 import { SaveBar } from "../SaveBar";
+import { forOwner, saysWhatEnds } from "./newOwner";
 import { ShopLogo } from "./ShopLogo";
 
 /** What can be changed; `latestLogo` is one that was chosen and not yet saved. */
@@ -58,13 +59,15 @@ export function BusinessSettings() {
         adminEmail: adminEmail.trim(),
       };
       // The email is the administrator's alone, and on a counter it is all that can be changed.
-      const stored: Readonly<Record<string, string>> = { ...getShopProfile() };
+      const before = getShopProfile();
+      const stored: Readonly<Record<string, string>> = { ...before };
       const changed = Object.entries(profile).filter(([detail, text]) => text !== stored[detail]);
-      await saveShopProfile(Object.fromEntries(changed));
+      await saveShopProfile(Object.fromEntries(changed), isAdministrator ? forOwner(before, profile) : {});
       form.restart(storedFields());
       saySaved();
     });
   };
+  const ending = isAdministrator ? saysWhatEnds(getShopProfile(), form.values) : "";
   return (
     <form noValidate className="grid gap-2.5" onSubmit={form.submit(save)}>
       <Card title="Business Information">
@@ -98,7 +101,13 @@ export function BusinessSettings() {
           />
         </div>
       </Card>
-      <SaveBar isSaved={isSaved} busy={saving.busy} disabled={!form.isDirty && !isSaved} />
+      <SaveBar isSaved={isSaved} busy={saving.busy} disabled={!form.isDirty && !isSaved}>
+        {ending && (
+          <p role="status" className="mr-auto rounded-lg bg-warn-soft px-3 py-2 text-warn">
+            {ending}
+          </p>
+        )}
+      </SaveBar>
     </form>
   );
 }
