@@ -61,7 +61,7 @@ function useShopAlerts(): Notification[] {
     return [
       ...(seesLost ? lostRecordsAlert(lost) : []),
       ...(seesCounts ? lostCountsAlert(lostCounts) : []),
-      ...(seesBackups ? backups : []),
+      ...(seesBackups ? backups(today) : []),
       ...alerts,
     ];
   }, [
