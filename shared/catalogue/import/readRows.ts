@@ -5,6 +5,7 @@ import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
+import { barcodeKey } from "../barcodes";
 import { isOfBatch } from "../itemFields";
 import { asSaved } from "./asSaved";
 import { namedBy } from "./batchIndex";
@@ -79,6 +80,7 @@ export function* checkRows(
   const ofNew = fieldReader(mapping);
   const ofSaved = fieldReader(withoutFields(withoutOpeningStock(mapping), misread));
   const seen = new Set<string>();
+  const newBatches = new Set<string>();
   const groups = new Map<string, ProductGroup>();
   const said = (written: RowFields) => {
     const fields = spelled(written);
@@ -93,7 +95,11 @@ export function* checkRows(
     const { saved, isOtherName } = known;
     const written = (saved ? ofSaved : ofNew)(row);
     const kept = saved ? asSaved(written, saved, stored.present.productOf(saved), businessTypeId) : {};
-    const meant = { ...written, ...kept };
+    const item = saved ? "" : newItemKey(said(written));
+    const batch = item && `${item} ${namedBy(written).map((key) => written[key])}`;
+    // All batches of an item have its barcode on their packs. The first one keeps it, the others get codes of their own.
+    const isNextBatch = groups.has(item) && !newBatches.has(batch);
+    const meant = { ...written, ...kept, ...(isNextBatch && { sku: "" }) };
     const unread = [
       ...hiddenFields(meant, businessTypeId),
       ...(saved ? [...OF_NEW_ONES, ...misread] : []),
@@ -114,7 +120,8 @@ export function* checkRows(
     const like = saved ? undefined : stored.present.itemOfNew(meaning.fields, meaning.attributes.variant);
     const isNamesake = !saved && stored.present.isCalledLikeUncoded(written);
     // Its sizes are none of the article that has the same code here.
-    const group = groupOf({ ...told, saved: isOtherName ? undefined : saved, like }, groups);
+    const group = groupOf({ ...told, saved: isOtherName ? undefined : saved, like, item }, groups);
+    if (batch) newBatches.add(batch);
     if (group) read.push({ place, ...meaning, ...known, group, like, isNamesake });
     else problems.set(place, `Product Group ID "${meaning.fields.productGroup}" ${CONFLICT}`);
   }
@@ -136,23 +143,35 @@ const withoutFields = (mapping: ColumnMapping, fields: ReadonlySet<string>): Col
 const CONFLICT = "has conflicting product details or matches separate saved products";
 
 /** The group that a row belongs to; none where it says something else of their product than the rows before. */
-function groupOf(row: GroupedRow, groups: Map<string, ProductGroup>): ProductGroup | undefined {
-  const { fields, attributes, saved, like } = row;
-  const details = stableEditJson([fields.name, fields.category || "", fields.brand || "", attributes.product]);
-  const key = fields.productGroup || newItemKey(row, details);
+function groupOf(
+  {
+    fields,
+    attributes,
+    saved,
+    like,
+    item,
+  }: Pick<ReadRow, "fields" | "attributes" | "saved" | "like"> & { item: string },
+  groups: Map<string, ProductGroup>,
+): ProductGroup | undefined {
+  const details = detailsOf({ fields, attributes });
+  const key = fields.productGroup || item;
   const group = (key && groups.get(key)) || { details };
   const isElsewhere = saved && group.productId !== undefined && group.productId !== saved.productId;
   if (group.details !== details || isElsewhere) return undefined;
-  if (key) groups.set(key, group);
+  for (const each of [key, item]) if (each) groups.set(each, group);
   group.productId ??= (saved ?? like)?.productId;
   return group;
 }
 
-type GroupedRow = Pick<ReadRow, "fields" | "attributes" | "saved" | "like">;
+type SaidOfProduct = Pick<ReadRow, "fields" | "attributes">;
 
-/** The same for new batches and phones of one item, which nothing but their numbers and days tells apart. */
-function newItemKey({ fields, attributes, saved }: GroupedRow, details: string): string {
-  if (saved || fields.sku || namedBy(fields).length === 0) return "";
+const detailsOf = ({ fields, attributes }: SaidOfProduct): string =>
+  stableEditJson([fields.name, fields.category || "", fields.brand || "", attributes.product]);
+
+/** The same for the batches and phones of one item, which nothing but their numbers and days tells apart. */
+function newItemKey({ fields, attributes }: SaidOfProduct): string {
+  if (namedBy(fields).length === 0) return "";
   const ofItem = Object.entries(attributes.variant).filter(([key]) => !isOfBatch(key));
-  return stableEditJson([details, Object.fromEntries(ofItem)]);
+  const codes = [fields.productGroup, barcodeKey(fields.sku)];
+  return stableEditJson([...codes, detailsOf({ fields, attributes }), Object.fromEntries(ofItem)]);
 }

@@ -217,6 +217,20 @@ test("new batches come to the others of their medicine, and those of a new one t
   ]);
 });
 
+test("new batches with one barcode come in together, and the first one keeps it", () => {
+  const code = "8964000100023";
+  const columns = "Barcode|Name|Batch No|Expiry|Stock";
+  const lines = ["Brufen|C1|2028-05|5", "Brufen|C2|2029-05|7"].map((line) => `${code}|${line}`);
+  expect(after(columns, lines, [])).toMatchObject([
+    { productId: 1001, barcode: code, stock: 5 },
+    { productId: 1001, barcode: "1001", stock: 7 },
+  ]);
+  const twice = `Barcode ${code} appears more than once in this file`;
+  expect(
+    meant(columns, [...lines, `${code}|Brufen|C2|2029-05|7`, `${code}|Flagyl|F1|2029-05|7`], "pharmacy", []),
+  ).toEqual(["new", "new", twice, twice]);
+});
+
 test("a new phone comes to those of its model, unless several products are called so", () => {
   const phone = (id: number, spec: string, productId = 1) =>
     batch(id, `100${id}`, "", { productId, attributes: { spec, serial_imei: `35693803564380${id}` } });
