@@ -52,7 +52,7 @@ export class BatchIndex {
     if (named.length === 0) return undefined;
     const itemOf = (each: Variant) => catalogueItem(product, each, { packName: "" });
     const [number = ""] = named.map((key) => (key === EXPIRY ? "" : normalizeSearch(fields[key])));
-    const likely = this.#likely(variant.productId, number);
+    const likely = this.likely(variant.productId, number);
     for (const fits of [isSame, isMade]) {
       const isNamed = (each: Variant) =>
         named.every((key) => fitsIn(key, fits)(fields[key] ?? "")(textOf(each, key.slice(VARIANT_ATTR.length))));
@@ -64,7 +64,8 @@ export class BatchIndex {
     return undefined;
   }
 
-  #likely(productId: number, number: string): readonly Variant[] {
+  /** Those of a product that can have a number; all of them where it can have been made of many. */
+  likely(productId: number, number: string): readonly Variant[] {
     // A spreadsheet program has made a date of 2-27: only a look at each one tells.
     if (!number || isDateText(number)) return this.#byProduct.get(Number(productId)) ?? [];
     const numbered = (text: string) => this.#byNumber.get(`${productId} ${text}`);

@@ -3,12 +3,13 @@ import { isLooseProduct } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
+import { stableEditJson } from "../../stableJson";
 import { barcodeKey } from "../barcodes";
 import { codeLike, lastToExpire, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { addTo } from "./addTo";
-import { BatchIndex, namedBy, namesOther, withoutOtherDay } from "./batchIndex";
+import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { type RowFields, SIZE_KEYS, sizeAttributeKey, VARIANT_ATTR } from "./productFields";
@@ -31,6 +32,9 @@ export interface RowMeaning {
 
 const NEW: RowMeaning = {};
 
+/** So many of one name are looked through by their numbers alone. */
+const MANY = 100;
+
 /** Variants as the rows of a spreadsheet find them. */
 export class SavedProducts {
   readonly #products = new Map<number, ProductHeader>();
@@ -41,6 +45,8 @@ export class SavedProducts {
   /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
   readonly #byDigits = new Map<string, Variant[]>();
   readonly #byName = new Map<string, Variant[]>();
+  /** By name, of each item the batch that expires last. */
+  readonly #items = new Map<string, Map<string, Variant>>();
   readonly #batches = new BatchIndex();
   readonly #numbers: ReadonlySet<string>;
   readonly #sizeKey: string | undefined;
@@ -76,7 +82,14 @@ export class SavedProducts {
     }
     this.#batches.add(variant);
     const product = this.productOf(variant);
-    if (product) addTo(this.#byName, normalizeSearch(product.name), variant);
+    if (!product) return;
+    const name = normalizeSearch(product.name);
+    addTo(this.#byName, name, variant);
+    const items = this.#items.get(name) ?? new Map<string, Variant>();
+    this.#items.set(name, items);
+    const item = itemKey(variant);
+    const other = items.get(item);
+    items.set(item, (other && lastOf([other, variant])) ?? variant);
   }
 
   #addCode(index: Map<string, Variant[]>, code: string, variant: Variant): void {
@@ -101,7 +114,7 @@ export class SavedProducts {
 
   /** Whether a row means one of them, or can mean several. */
   has(fields: RowFields): boolean {
-    if (!fields.sku) return this.#amongAlike(this.#named(fields.name), fields) !== undefined;
+    if (!fields.sku) return this.#amongAlike(this.#namesakes(fields), fields) !== undefined;
     const { saved, isOtherName } = this.#withCode(fields.sku, fields);
     return Boolean(saved && !isOtherName && (!namesOther(saved, fields) || this.batchOf(saved, fields)));
   }
@@ -118,7 +131,7 @@ export class SavedProducts {
    */
   itemOfNew({ name, brand, sku, ...fields }: RowFields, attributes: Variant["attributes"]): Variant | undefined {
     if (sku || namedBy(fields).length === 0) return undefined;
-    const others = (this.#byName.get(normalizeSearch(name)) ?? []).filter((variant) => {
+    const others = [...(this.#items.get(normalizeSearch(name))?.values() ?? [])].filter((variant) => {
       const ofOther = this.productOf(variant)?.brand;
       return (
         (!brand || !ofOther || isSame(brand)(ofOther)) &&
@@ -126,7 +139,7 @@ export class SavedProducts {
         Boolean(attributes?.serial_imei) === Boolean(variant.attributes?.serial_imei)
       );
     });
-    return others.every(({ productId }) => productId === others[0]?.productId) ? lastOf(others) : undefined;
+    return others.length === 1 ? others[0] : undefined;
   }
 
   /** Whether a row with a maker's barcode is called like an article of which the shop has none. */
@@ -146,6 +159,14 @@ export class SavedProducts {
     const starts = Array.from(name.matchAll(/ \(/g), ({ index }) => normalizeSearch(name.slice(0, index)));
     const titled = starts.flatMap((start) => this.#byName.get(start) ?? []);
     return titled.filter((variant) => isTitleOf(name, this.productOf(variant), variant));
+  }
+
+  /** Those that go by a row's name. A mobile shop has thousands of one kind: only those that can have the row's IMEI. */
+  #namesakes(fields: RowFields): readonly Variant[] {
+    const named = this.#named(fields.name);
+    const [number] = OWN_NUMBERS.flatMap((key) => normalizeSearch(fields[VARIANT_ATTR + key]) || []);
+    if (!number || named.length < MANY) return named;
+    return [...new Set(named.map(({ productId }) => productId))].flatMap((id) => this.#batches.likely(id, number));
   }
 
   #withCode(written: string, fields: RowFields): RowMeaning {
@@ -207,7 +228,7 @@ export class SavedProducts {
   }
 
   #withOptions(fields: RowFields): RowMeaning {
-    const namesakes = this.#named(fields.name);
+    const namesakes = this.#namesakes(fields);
     const meaning = this.#amongAlike(namesakes, fields);
     if (meaning) return meaning;
 
@@ -265,6 +286,14 @@ export class SavedProducts {
 /** Whether packs differ by their batch alone. */
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
   others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
+
+/** The same for all batches and single units of an item. */
+const itemKey = ({ productId, attributes = {} }: Variant): string =>
+  stableEditJson([
+    productId,
+    Boolean(attributes.serial_imei),
+    Object.fromEntries(Object.entries(attributes).filter(([name, value]) => value && !isOfBatch(name))),
+  ]);
 
 const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
 

@@ -96,7 +96,7 @@ test("the barcode of a box means no pack that another one names, nor one of seve
 
 /** What each row means in a shop of this trade: the id of a saved batch, with a star if of its prices alone, or the problem. */
 function meant(columns: string, lines: readonly string[], businessTypeId: string, stored: readonly Variant[]) {
-  const { rows, mapping } = sheet(columns, lines);
+  const { rows, mapping } = sheet(columns, lines, businessTypeId);
   const { read, problems } = atOnce(checkRows(rows, { mapping, businessTypeId, products, variants: stored }));
   return lines.map((_, place) => {
     const { saved, isOtherBatch, isDeleted } = read.find((row) => row.place === place) ?? {};
@@ -243,6 +243,14 @@ test("a new phone comes to those of its model, unless several products are calle
   expect(joined("Panadol|4/64", phone(1, "6/128"))).toBeUndefined();
   expect(joined("Panadol|", phone(1, "6/128"))).toBeUndefined();
   expect(joined("Panadol|6/128", phone(1, "6/128"), phone(2, "6/128", 2))).toBeUndefined();
+});
+
+test("among many phones of a kind, a row means the one with its IMEI", () => {
+  const phones = Array.from({ length: 150 }, (_, id) =>
+    batch(id, `${1000 + id}`, "", { attributes: { serial_imei: String(356938035643000 + id) } }),
+  );
+  const lines = ["356938035643077", "867530912345671"].map((imei) => `Panadol|${imei}`);
+  expect(meant("Name|IMEI", lines, "electronics", phones)).toEqual(["77", "new"]);
 });
 
 test("new goods with a maker's barcode are told from those that the shop has without one", () => {
