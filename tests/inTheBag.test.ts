@@ -75,15 +75,17 @@ test("what quick hands put into the bag is on its own customer's bill, or is nam
   await serve("5 3*8", 1_600, "1*5 2*8", "1 of 3 Item 8, only 2 in stock");
   await serve("12*? 6", 50, "1*6", `12 × ${UNKNOWN}`);
 
+  // The customer leaves everything there.
+  await work(page, "1 ? F12 F7");
   // Somebody has forgotten something, and the next one is served meanwhile.
-  await work(page, "1 ?");
+  await work(page, "1 1 ?");
   await page.getByRole("button", { name: "Hold", exact: true }).press("Enter");
   await page.getByText("Cart is empty").waitFor();
   await serve("9 7 9", 900, "1*7", "2 × Item 9, out of stock");
   await serve("2", 50, "1*2");
   await work(page, "F3 Digit1");
   await page.getByLabel("Quantity of Item 1", { exact: true }).waitFor();
-  await serve("4", 1_600, "1*1 1*4", UNKNOWN);
+  await serve("4", 1_600, "2*1 1*4", UNKNOWN);
   await serve("3*2", 50, "3*2");
 
   await work(page, "F11");

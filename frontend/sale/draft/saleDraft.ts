@@ -204,3 +204,11 @@ export function takeSearch({ get, set }: SaleNow): () => void {
   set("cartSearch", "");
   return () => set("cartSearch", (since) => since || typed);
 }
+
+/** Does what was asked for earlier: what stands in the search by now has come after it. */
+export function besideSearch({ get, set }: SaleNow, work: () => void): void {
+  const typed = get("cartSearch");
+  set("cartSearch", "");
+  work();
+  set("cartSearch", typed);
+}

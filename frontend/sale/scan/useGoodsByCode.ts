@@ -3,7 +3,7 @@ import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel } fr
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { isBarcode } from "../../kit";
-import type { EarlyStep, SaleNow } from "../draft/saleDraft";
+import { besideSearch, type EarlyStep, type SaleNow } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
 import { nextChosen, nextScanned, noteRefused } from "./refusedGoods";
 import { readRequest, resolveScan, type ScanResult } from "./resolveScan";
@@ -67,10 +67,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     // Packets that are scanned one by one take the place of five at once.
     if (isScanned) nextScanned(sale, scan.label ? scan.product.name : readRequest(products, code).term);
     else nextChosen(sale);
-    // The next code may be half in the box by now.
-    const typed = sale.get("cartSearch");
-    sell(scan);
-    sale.set("cartSearch", typed);
+    besideSearch(sale, () => sell(scan));
   };
 
   /** What waits works with the goods and the customer of its moment. */

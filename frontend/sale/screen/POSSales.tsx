@@ -267,6 +267,7 @@ export function POSSales() {
     selectedId,
     select,
     removeItem,
+    serveNext: checkout.serveNext,
     popups,
   });
   usePosIdleSearchFocus({ isActive, isCartShown: leftView === "cart", isHeldBack, box });

@@ -27,7 +27,7 @@ export function SalePopups({ popups, held, cart, products, updateQty }: Props) {
       {popups.isHeldOpen && (
         <HeldOrdersDialog
           orders={held.heldOrders}
-          onRestore={held.restoreHeld}
+          onRestore={(order) => whenFree(() => held.restoreHeld(order))}
           onCancel={held.cancelHeld}
           onClose={() => popups.setHeldOpen(false)}
         />

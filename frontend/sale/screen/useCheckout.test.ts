@@ -63,6 +63,31 @@ test("however often Complete Sale is pressed, one bill is saved, and what is sca
   expect(shown).toEqual(["INV-1", "INV-2"]);
 });
 
+test("a press that waits for a bill which isn't saved after all is dropped, and what was scanned is said to be on it", async () => {
+  const { stored, products } = stockOf({ stock: 5 });
+  const shop = await openRealShop(stored);
+  const warned = vi.spyOn(showToast, "warning").mockImplementation(() => undefined);
+  const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
+  const checkout = await openCheckout({ saleNow: () => cashSale(cart, products) });
+  const done: string[] = [];
+  const serve = async () => {
+    await new Promise((rested) => setTimeout(rested, 600));
+    await act(async () => {
+      checkout.current.handleCheckout();
+      checkout.current.whenFree(() => done.push("scan"));
+      checkout.current.whenSaved(() => done.push("press"));
+      checkout.current.whenFree(() => done.push("next scan"));
+      await vi.waitUntil(() => !checkout.current.isSaving());
+    });
+    return done.splice(0);
+  };
+  shop.stopWrites();
+  expect(await serve()).toEqual(["scan", "next scan"]);
+  expect(warned).toHaveBeenCalledWith(expect.stringContaining("isn't saved"), expect.any(Number));
+  shop.stopWrites(false);
+  expect(await serve()).toEqual(["scan", "press", "next scan"]);
+});
+
 test("money beyond a credit bill is asked about once, whatever else stops the sale, until it is changed", async () => {
   const { stored, products } = stockOf({ stock: 5, price: 290 });
   const shop = await openRealShop({ ...stored, pos_customers: [{ id: 1, name: "Ali", phone: "", status: "Active" }] });

@@ -18,16 +18,19 @@ import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { takeSearch, useSaleNow } from "../draft/saleDraft";
+import { besideSearch, takeSearch, useSaleNow } from "../draft/saleDraft";
 import { droppedNames, lostPayments } from "../held/droppedTerms";
 import { focusPatient } from "../prescription/focusPatient";
 import { forgetSettled, refusedNames } from "../scan/refusedGoods";
+import { isPopupOpen } from "./openPopups";
 
 /** A second press of the same button is no second sale. */
 const PRESS_AGAIN_MS = 550;
 const SHOW_COMPLETE_MS = 500;
 /** Nobody has read a question sooner. */
 const UNREAD_MS = 2_000;
+
+const NOT_SAVED = "The last bill isn't saved. What was scanned since is on it, too.";
 
 interface Inputs {
   permissions: SalePermissions;
@@ -54,7 +57,7 @@ export interface Checkout {
   /** The same for a press of Complete Sale: it is dropped if the sale before isn't saved after all. */
   whenSaved(press: () => void): void;
   /**
-   * Somebody types or scans on. Where the sale has stopped for what it lacks a moment ago, and for nothing else, nobody has
+   * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for nothing else, nobody has
    * looked, and these are the next customer's goods: it is sold as it is.
    */
   serveNext(): void;
@@ -85,11 +88,6 @@ export function whenFree(work: () => void): void {
   else work();
 }
 
-function whenSaved(press: () => void): void {
-  if (run.isSaving) run.waiting.push({ work: press, isPress: true });
-  else press();
-}
-
 async function saveAlone(work: () => Promise<boolean>): Promise<void> {
   if (isLocked()) return;
   run.isSaving = true;
@@ -112,7 +110,10 @@ const hasNextCome = () => run.waiting.some(({ isPress }) => !isPress);
 /** Does what has waited, in its order, until the next bill is being saved. */
 function letIn(isSaved: boolean): void {
   // A press would sell the goods of two customers as one, or answer a question unread.
-  if (!isSaved) run.waiting = run.waiting.filter(({ isPress }) => !isPress);
+  if (!isSaved) {
+    run.waiting = run.waiting.filter(({ isPress }) => !isPress);
+    if (hasNextCome()) showToast.warning(NOT_SAVED, READ_MS);
+  }
   while (!run.isSaving && run.waiting.length > 0) {
     // The screen is to know what the one before has done.
     flushSync(() => undefined);
@@ -137,8 +138,8 @@ export function useCheckout(inputs: Inputs): Checkout {
     // The bill is saved: whatever fails from here on must not leave it in the cart.
     await requireFbrService().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
     void openCashDrawerAfterSale(order);
-    // What was scanned meanwhile is on the counter: a receipt over it would take the next customer's keys.
-    showReceipt(order, !hasNextCome());
+    // Who has gone on meanwhile serves the next customer: a receipt over it would take the keys.
+    showReceipt(order, !hasNextCome() && !isPopupOpen());
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
     exchanging.refresh();
@@ -235,9 +236,17 @@ export function useCheckout(inputs: Inputs): Checkout {
     },
     isSaving: isSaleSaving,
     whenFree,
-    whenSaved,
+    whenSaved(press) {
+      if (!run.isSaving) return press();
+      // What stands in the search goes with this bill, and what is typed from now on is the next customer's.
+      takeSearch(draft);
+      run.waiting.push({ work: () => besideSearch(draft, press), isPress: true });
+    },
     serveNext() {
-      if (performance.now() >= run.unreadUntil || saleNow().cart.length === 0) return;
+      if (performance.now() >= run.unreadUntil) return;
+      run.unreadUntil = 0;
+      // It was cleared or put on hold.
+      if (saleNow().cart.length === 0) return;
       run.mayStartAt = 0;
       void saveAlone(() => complete(true));
     },

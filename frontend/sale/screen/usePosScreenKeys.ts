@@ -7,6 +7,7 @@ import type { SaleScreen } from "../draft/SaleScreenContext";
 import { type SaleDraft, type SaleNow, useIsSaleBegun } from "../draft/saleDraft";
 import { INVOICE_NAME } from "../receipt/InvoiceDialog";
 import { fieldOf, isPopupOnTop } from "./openPopups";
+import type { Checkout } from "./useCheckout";
 import { usePosKeyboardShortcuts } from "./usePosKeyboardShortcuts";
 import type { useScreenPopups } from "./useScreenPopups";
 
@@ -20,12 +21,13 @@ interface Inputs {
   selectedId: string;
   select(cartId: string): void;
   removeItem(cartId: string): void;
+  serveNext: Checkout["serveNext"];
   popups: ReturnType<typeof useScreenPopups>;
 }
 
 /** Everything that the keyboard does on the whole screen. */
 export function usePosScreenKeys(inputs: Inputs): void {
-  const { screen, isActive, sale, leftView, isHeldBack, selectedId, select, popups } = inputs;
+  const { screen, isActive, sale, leftView, isHeldBack, selectedId, select, serveNext, popups } = inputs;
   const { permissions, hasGoods, focusSearch } = screen;
   const isBegun = useIsSaleBegun();
   const navigate = useNavigate();
@@ -57,8 +59,10 @@ export function usePosScreenKeys(inputs: Inputs): void {
       hold: (permissions.canHoldOrder || screen.isEditing) && screen.handleHold,
       heldPanel:
         permissions.canHoldOrder &&
-        // After the receipt that may be on its way.
-        (() => screen.whenFree(() => popups.setHeldOpen(true))),
+        (() => {
+          serveNext();
+          popups.setHeldOpen(true);
+        }),
       discount:
         permissions.canApplyOrderDiscount &&
         hasGoods &&
