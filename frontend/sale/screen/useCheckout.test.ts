@@ -50,17 +50,18 @@ test("however often Complete Sale is pressed, one bill is saved, and what is sca
     });
     expect([cart, checkout.current.isSaving()]).toEqual([next, true]);
     await vi.waitUntil(() => !checkout.current.isSaving());
-    checkout.current.handleCheckout();
   });
-  expect((shop.value("pos_completed_orders") as SaleOrder[]).map(({ id }) => id)).toEqual(["INV-1"]);
-  expect([shown, cart]).toEqual([["INV-1"], next]);
+  const bills = () => (shop.value("pos_completed_orders") as SaleOrder[]).map(({ id }) => id);
+  expect([bills(), shown, cart]).toEqual([["INV-1"], ["INV-1"], next]);
 
-  await new Promise((rested) => setTimeout(rested, 600));
+  // However soon after it, this press is the next customer's.
   await act(async () => {
     checkout.current.handleCheckout();
     await vi.waitUntil(() => !checkout.current.isSaving());
+    checkout.current.handleCheckout();
+    expect(checkout.current.isSaving()).toBe(false);
   });
-  expect(shown).toEqual(["INV-1", "INV-2"]);
+  expect([bills(), cart]).toEqual([["INV-2", "INV-1"], []]);
 });
 
 test("a press that waits for a bill which isn't saved after all is dropped, and what was scanned is said to be on it", async () => {
