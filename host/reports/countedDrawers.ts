@@ -7,7 +7,7 @@ import type { ShopDatabase } from "../database/engine/types";
 import { isCounter } from "../database/place";
 
 /** A drawer of a shop with several PCs that somebody has counted, in rupees. */
-export interface CountedDrawer extends Pick<DayCloseRecord, "id" | "firstDate" | "user"> {
+export interface CountedDrawer extends Pick<DayCloseRecord, "id" | "firstDate" | "nextBusinessDate" | "user"> {
   /** Whose report tells of it. */
   date: string;
   /** By the PC's own clock. An older shop server doesn't tell it of the others. */

@@ -15,8 +15,10 @@ export function openPcs(
 ): string[] {
   const inOrder = drawers.toSorted((a, b) => (a.closedAt ?? "").localeCompare(b.closedAt ?? ""));
   const lastOf = new Map(inOrder.map((drawer) => [drawer.pc, drawer]));
-  const isOpen = ({ pc, time }: Sold) => {
+  const isOpen = ({ pc, date: soldOn, time }: Sold) => {
     const last = lastOf.get(pc);
+    // What is sold after a close has the date that it opens. The time can be that of a clock that was ahead.
+    if (soldOn < (last?.nextBusinessDate ?? "")) return false;
     const closedAt = Date.parse(last?.closedAt ?? "");
     // Where nobody tells when it was, or a clock was ahead, a close counts for its date.
     return closedAt <= now ? isUncounted(closedAt, now)(time) : last === undefined || last.date < date;

@@ -183,6 +183,7 @@ test.each<[what: string, closes: Partial<CountedDrawer>[], sold: [date: string, 
   ["it has sold on the next morning", [atNoon], [TOMORROW, "29:00"], false],
   ["an older server doesn't say when it was counted", [{ date: DAY }], [TOMORROW, "18:00"], false],
   ["the same, the day before", [{ date: "2026-03-09" }], [DAY, "18:00"], true],
+  ["its clock was a day ahead for an hour", [{ ...atNoon, nextBusinessDate: TOMORROW }], [DAY, "35:00"], false],
   ["a clock was ahead", [{ date: "2026-03-09", closedAt: "2026-04-01T10:00:00Z" }], [DAY, "18:00"], true],
 ])("whether a PC is named as not closed where %s", (_what, closes, [date, time], isOpen) => {
   const drawers = closes.map((close) => ({ ...close, pc: "Till 1" }) as CountedDrawer);
