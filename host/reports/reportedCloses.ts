@@ -2,7 +2,7 @@ import { calendarBusinessDay, dayBefore } from "../../shared/day/businessDay";
 import type { HostContext } from "../context";
 import { isCounter } from "../database/place";
 import { type CountedDrawer, countedDrawers, latestDate } from "./countedDrawers";
-import { soldBetween } from "./soldBetween";
+import { soldBetween, spentBetween } from "./soldBetween";
 
 type Place = Pick<HostContext, "database" | "clock">;
 
@@ -28,15 +28,15 @@ export function untoldDates(context: Place): string[] {
   const recent = recentDrawers(context);
   const told = toldCloses(context, recent);
   const untold = recent.filter(({ id }) => !told.includes(id));
-  const dates = untold.flatMap((drawer) => [drawer.date, ...soldSinceReport(context, drawer, recent)]);
+  const dates = untold.flatMap((drawer) => [drawer.date, ...doneSinceReport(context, drawer, recent)]);
   return [...new Set(dates)].sort();
 }
 
 /**
- * Of a drawer that was forgotten for a day or longer, the dates that were reported meanwhile, and on which it has sold something
- * after the others were counted.
+ * Of a drawer that was forgotten for a day or longer, the dates that were reported meanwhile, and on which it has sold or spent
+ * something after the others were counted.
  */
-function soldSinceReport(
+function doneSinceReport(
   { database }: Place,
   { pc, firstDate, date }: CountedDrawer,
   recent: CountedDrawer[],
@@ -48,9 +48,10 @@ function soldSinceReport(
     countedAt.set(other.date, Math.max(countedAt.get(other.date) ?? 0, closedAt));
   }
   if (!firstDate || countedAt.size === 0) return [];
-  return soldBetween(database, firstDate, dayBefore(date))
-    .filter((sale) => sale.pc === pc && sale.time > (countedAt.get(sale.date) ?? Number.POSITIVE_INFINITY))
-    .map((sale) => sale.date);
+  const last = dayBefore(date);
+  return [...soldBetween(database, firstDate, last), ...spentBetween(database, firstDate, last)]
+    .filter((done) => done.pc === pc && done.time > (countedAt.get(done.date) ?? Number.POSITIVE_INFINITY))
+    .map((done) => done.date);
 }
 
 /** The day closes that a report of this date tells of; without a date, all that there are now. */

@@ -165,6 +165,22 @@ test("the report of a shop with several PCs misses neither a day nor a drawer", 
   expect([untoldDates(place), drawers().counted]).toEqual([[DAY], ofDate]);
 });
 
+test("an expense of the day of rest is told though that day had its report, with what a till had sold the evening before", () => {
+  const [SATURDAY, SUNDAY, MONDAY] = ["2026-03-07", "2026-03-08", "2026-03-09"];
+  const twice = { id: "a", date: SATURDAY, nextBusinessDate: SUNDAY, leavesDayOpen: true, counterId: "Till 1" };
+  const closes = { pos_day_closes: [{ id: "b", date: MONDAY, firstDate: SUNDAY, closedAt: `${MONDAY}T17:00:00Z` }] };
+  const expense = { id: "exp-1", date: SUNDAY, amount: 40, createdAt: `${SUNDAY}T09:00:00Z` };
+  const untold = (pos_expenses: object[]) => {
+    const mc_counter_day_closes = [{ ...twice, closedAt: `${SATURDAY}T18:00:00Z` }];
+    const database = openShop({ ...closes, mc_counter_day_closes, pos_expenses });
+    database.queries.counterWork.keepNote("paired", true);
+    database.queries.counterWork.keepNote("state", { counterId: "Main PC", isServer: true } as CounterState);
+    keepReported({ database, clock }, ["a"]);
+    return untoldDates({ database, clock });
+  };
+  expect([untold([expense]), untold([])]).toEqual([[SUNDAY, MONDAY], [MONDAY]]);
+});
+
 const at = (time: string) => `${DAY}T${time}:00+05:00`;
 const TOMORROW = "2026-03-11";
 const atNoon = { date: DAY, closedAt: at("14:00") };
