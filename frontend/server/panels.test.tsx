@@ -178,6 +178,25 @@ test("the server PC finds its own address and code already typed, and a new coun
   expect(server).not.toHaveBeenCalled();
 });
 
+test("the old PC of a shop that has a new server PC becomes its counter", async () => {
+  const asked: object[] = [];
+  const view: PairingView = { trusted: true, approvalCounterId: "Old PC", adminSignedIn: true };
+  const pairing = async (request: { op: string }) => {
+    if (request.op === "begin") asked.push(request);
+    return { ok: true, data: request.op === "status" ? view : { phase: "complete" } };
+  };
+  const upgrade = async () => ({ ok: true, data: { available: true, stage: "idle" } });
+  vi.stubGlobal("posCounter", { pairing, upgrade, status: async () => ({ ok: true, data: {} }) });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const { press, texts, until } = await openScreen(<ShopServerPanels />);
+  await until(() => expect(texts("button")).toContain("Start upgrade"));
+  await press("Connect to the shop server");
+  await until(() => expect(texts("button")).toContain("Connect this PC"));
+  await press("Connect this PC");
+  expect(asked).toMatchObject([{ op: "begin", counterId: "Old PC" }]);
+  await until(() => expect(texts("button")).toEqual(["Log out"]));
+});
+
 test("an approval that has run out is asked for again", async () => {
   const server = { trusted: true, url: "https://192.168.1.10:8443" };
   const adminExpiresAt = new Date(Date.now() + 100).toISOString();

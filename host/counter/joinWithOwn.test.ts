@@ -5,6 +5,7 @@ import { LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import { temporaryFolder } from "../database/testShop";
+import { keepPcRole, pcRole } from "../desktop/pcRole";
 import { openTestServer, type TestServer } from "../shopServer/testServer";
 import { openTestPc, pairPc, type TestPc } from "./testCounter";
 
@@ -97,6 +98,7 @@ test("what a PC with the records of this shop has sold alone is handed over, and
     pos_ledger_txns: [receipt],
     pos_cash_txns: [payment],
   });
+  keepPcRole(pc.context, "single");
   const { link } = pc.counter;
   const ask = link.ask.bind(link);
   // A server that can't be asked what it lacks gets no counter with records of its own.
@@ -109,6 +111,7 @@ test("what a PC with the records of this shop has sold alone is handed over, and
   old.mockRestore();
 
   expect(await pc.pairing("check", {})).toEqual({ phase: "complete" });
+  expect(pcRole(pc.context)).toBe("counter");
   await expect.poll(() => there("INV-9")).toEqual({ counter: "Counter 2" });
   const { refused, counts } = pc.database.queries.counterWork;
   await expect.poll(counts).toEqual({ waiting: 0, refused: 1 });

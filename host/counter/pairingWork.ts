@@ -16,6 +16,7 @@ import { machineId } from "../access/machineId";
 import { isSetUp, requireAdministrator } from "../access/rights";
 import type { OperationWork } from "../answerOperations";
 import type { HostContext } from "../context";
+import { keepPcRole, pcRole } from "../desktop/pcRole";
 import { comparisonCode } from "../shopServer/certificates/comparisonCode";
 import { APPROVAL_LIMIT } from "../shopServer/counters/shopCounters";
 import { newSecret } from "../shopServer/people/secrets";
@@ -261,6 +262,7 @@ async function register(context: HostContext, { confirmed }: { confirmed?: true 
     throw error;
   }
   // From here on it is a counter: what fails is tried again in the background, and said to whoever needs it.
+  if (!link.isOwnServer && (pcRole(context) ?? "single") === "single") keepPcRole(context, "counter");
   if (counter.state) counter.keepState(counter.state);
   pairing.change({ asked: undefined, begun: undefined });
   await counter

@@ -1,11 +1,11 @@
 import { Circle, CircleCheck, CircleDashed, ListChecks } from "lucide-react";
 import { useState } from "react";
 import { COUNTER_SETUP_CHANGED, SHOP_SERVER_CHANGED } from "../../../shared/bridge/counterChannel";
-import { SIGNED_OUT_EVENT, useAuth } from "../../core/auth";
 import { Button, classes, FormSection, Spinner } from "../../kit";
 import { FormerCounterNote } from "../lost/FormerCounterNote";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
+import { SignInAnew } from "../panel/SignInAnew";
 import { announceServerChange, useOwner } from "../panel/serverChange";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { leadToSection, useLead } from "../panel/useLead";
@@ -55,33 +55,16 @@ export function ShopServerGuide() {
           <StepRow key={step.title} panel={panel} step={step} number={index + 1} isNext={index === next} />
         ))}
       </ol>
-      {panel.state?.isPaired && <SignInLine />}
+      {panel.state?.isPaired && (
+        <SignInAnew>
+          Now log out, and sign in with the account of step 3. The one that this PC had before can't change what belongs
+          to all counters.
+        </SignInAnew>
+      )}
       {panel.state && <LostShopLine isConfigured={panel.state.server.configured === true} />}
       {!panel.state && !panel.error && <Spinner label="Checking…" />}
       <PanelNote panel={panel} waiting="Working…" />
     </FormSection>
-  );
-}
-
-/** Whoever has just connected this PC is still signed in with the account that it had before. */
-function SignInLine() {
-  const { user, isShared, logout } = useAuth();
-  if (isShared) return null;
-  const leave = () => {
-    // An open sale goes on hold: whoever signs in next is somebody else.
-    window.dispatchEvent(new CustomEvent(SIGNED_OUT_EVENT, { detail: user }));
-    logout();
-  };
-  return (
-    <div className="flex flex-wrap items-center gap-3 px-3">
-      <p className="min-w-0 flex-1">
-        Now log out, and sign in with the account of step 3. The one that this PC had before can't change what belongs
-        to all counters.
-      </p>
-      <Button variant="main" onClick={leave}>
-        Log out
-      </Button>
-    </div>
   );
 }
 

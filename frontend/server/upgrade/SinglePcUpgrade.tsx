@@ -1,12 +1,14 @@
 import { RefreshCw, ServerCog } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { useAuth } from "../../core/auth";
 import { FormSection } from "../../kit";
+import { JoinShop } from "../pairing/JoinShop";
 import { PanelButton } from "../panel/PanelButton";
 import { PanelNote } from "../panel/PanelNote";
 import { dataOf, shopChannel } from "../panel/shopChannel";
 import { usePanel } from "../panel/usePanel";
 import { UpgradePanel } from "./UpgradePanel";
+import { WAITS_FOR } from "./upgradeSteps";
 
 /** Offers the administrator of a single PC to make it a server; everybody else sees the usual panels. */
 export function SinglePcUpgrade({ children }: { children: ReactNode }) {
@@ -20,8 +22,16 @@ function UpgradeOrPanels({ children }: { children: ReactNode }) {
     unavailable: "Upgrade status is unavailable. Refresh and retry.",
     unfinished: "Upgrade action could not complete. Refresh status and retry; billing stays paused.",
   });
+  const [hasJoined, setJoined] = useState(false);
   const view = panel.state;
-  if (view?.available && view.stage !== "complete") return <UpgradePanel panel={panel} view={view} />;
+  if (view?.available && view.stage !== "complete") {
+    return (
+      <>
+        {!hasJoined && <UpgradePanel panel={panel} view={view} />}
+        {!WAITS_FOR[view.stage] && <JoinShop hasJoined={hasJoined} onJoined={() => setJoined(true)} />}
+      </>
+    );
+  }
   if (view) return children;
   return (
     <FormSection icon={ServerCog} title="Upgrade to Server + Main PC">
