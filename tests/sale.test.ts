@@ -177,6 +177,7 @@ test("a 3* that lands in an amount gives nothing away, and neither does an artic
 
   await scan(201);
   await page.getByText("Basket has no selling price.").waitFor();
+  await page.getByText("Not on this bill: Basket, no selling price.").waitFor();
   expect(await cart()).toBe("1×1 2×2");
 });
 

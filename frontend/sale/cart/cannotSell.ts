@@ -13,6 +13,13 @@ const SENTENCES: Record<OffSale, (item: CatalogueItem) => string> = {
     `${name} has no selling price. Enter it in Products. To give it away, enter Rs. 1 and a discount of Rs. 1.`,
 };
 
+const BRIEFLY: Record<OffSale, string> = {
+  deleted: "no longer exists",
+  inactive: "not for sale",
+  expired: "expired",
+  unpriced: "no selling price",
+};
+
 /** What the cashier reads with the packet in the hand, of which the books know nothing. */
 export const outOfStock = (name: string): string => `${name}: Out of stock. ${WHERE_STOCK_IS_ENTERED}`;
 
@@ -20,4 +27,10 @@ export const outOfStock = (name: string): string => `${name}: Out of stock. ${WH
 export function cannotSell(item: CatalogueItem, day = localDay(new Date())): string | null {
   const reason = whyOffSale(item, day);
   return reason ? SENTENCES[reason](item) : null;
+}
+
+/** The same in a few words, for the list of what the bill lacks. */
+export function whyRefused(item: CatalogueItem, day = localDay(new Date())): string {
+  const reason = whyOffSale(item, day);
+  return reason ? BRIEFLY[reason] : "can't be sold";
 }

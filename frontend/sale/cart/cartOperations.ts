@@ -16,7 +16,7 @@ import { retailPrice } from "../search/productGroups";
 import type { LoosePrice } from "../search/weighedQuantity";
 import { type BatchInputs, batchLines, lacking } from "./batchLines";
 import { type TakenOff, takenSince, withBrought } from "./brought";
-import { cannotSell } from "./cannotSell";
+import { cannotSell, whyRefused } from "./cannotSell";
 import { elsewhere } from "./godownDelivery";
 import { howToSellPart } from "./howToSellPart";
 import { shortageOf } from "./lineStock";
@@ -61,7 +61,7 @@ export function cartOperations(inputs: Inputs) {
     if (problem) {
       const others = otherBatches(item, products);
       tell.error(others.length > 0 ? `${problem} Other batches can be sold: search for the name.` : problem);
-      noteRefused(sale, { name: item.name, lines: [item, ...others].map(cartIdOf), quantity, why: "can't be sold" });
+      noteRefused(sale, { name: item.name, lines: [item, ...others].map(cartIdOf), quantity, why: whyRefused(item) });
       return false;
     }
     const before = sale.get("cart");
