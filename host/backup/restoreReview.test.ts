@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { ADMIN } from "../access/testShop";
 import { openDriveShop } from "./drive/testDriveShop";
+import { backupsToCopy } from "./driveCopies";
 import { REVIEW_KEY } from "./restoreBackup";
 import { finishReview, reviewStatus } from "./restoreReview";
 
@@ -67,6 +68,8 @@ test.each([
     google.email = context.database.get("pos_admin_email") ?? "";
     expect(await connect()).toEqual({ ok: true });
     await expect.poll(() => google.names()).toHaveLength(2);
+    // The next shop's copies begin once this one's has ended.
+    await expect.poll(() => backupsToCopy(context)).toEqual([]);
   },
 );
 
