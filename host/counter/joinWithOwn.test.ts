@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
-import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { calendarBusinessDay, dayBefore } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import { temporaryFolder } from "../database/testShop";
 import { keepPcRole, pcRole } from "../desktop/pcRole";
@@ -122,6 +122,20 @@ test("what a PC with the records of this shop has sold alone is handed over, and
   expect(read(pc, "pos_cash_txns")).toEqual([]);
   const [kept] = pc.database.queries.counterWork.note("keptApart") ?? [];
   expect(kept?.records).toMatchObject([{ id: "INV-9" }, { id: "RCV-1", drawer: { paisa: 5_000 } }]);
+});
+
+test("what the old PC of a shop has sold since its last day close is counted in its first one as a counter", async () => {
+  const [counted, open] = [dayBefore(dayBefore(TODAY)), dayBefore(TODAY)];
+  const pc = openPc({
+    ...{ ...GOODS, pos_business_day: open },
+    pos_completed_orders: [sale("INV-61", { businessDate: open }), sale("INV-60", { businessDate: counted })],
+  });
+  await pairPc(pc, server, "Old PC");
+  const days = async () => {
+    const bills = await server.store.query("SELECT data FROM records WHERE id IN ('INV-60', 'INV-61') ORDER BY id", []);
+    return bills.map(({ data }) => JSON.parse(String(data)).businessDate);
+  };
+  await expect.poll(days).toEqual([counted, TODAY]);
 });
 
 test("a branch that began with a copy of the shop brings none of its bills in", async () => {

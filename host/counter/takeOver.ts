@@ -1,5 +1,6 @@
-import { validBusinessDate } from "../../shared/day/businessDay";
+import { recordDay, validBusinessDate } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { SaleOrder } from "../../shared/records/sale";
 import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState, ServerRefusal, ServerRequests } from "../../shared/shopServer/operations";
@@ -181,12 +182,20 @@ function settleLost({ database }: HostContext, { records, leaving, bills, comman
   const { queue, keepOutcome, taken } = database.queries.counterWork;
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
   for (const { list, id } of records) if (list === "pos_returns") taken(id);
-  // What a PC has sold before it joined is new to the shop, and somebody has read which of its articles are not there.
-  const outlived = isAllOwn({ database }) ? "reviewed" : "taken";
-  for (const order of bills) queue(order.id, { kind: "sale", order, outlived });
+  for (const order of bills) queue(order.id, { kind: "sale", order, outlived: ageOf(database, order) });
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
   return database.mirror(leaving, (_key, record) => record);
+}
+
+/**
+ * What a PC has sold before it joined is new to the shop, and somebody has read which of its articles are not there. What was
+ * sold since its last day close lies in the drawer that it counts next.
+ */
+function ageOf(database: Place["database"], order: SaleOrder): "taken" | "reviewed" | "waiting" {
+  if (!isAllOwn({ database })) return "taken";
+  const openDay: unknown = JSON.parse(database.get("pos_business_day") ?? "null");
+  return validBusinessDate(openDay) && recordDay(order) < openDay ? "reviewed" : "waiting";
 }
 
 /** Long enough for a month's reports. */
