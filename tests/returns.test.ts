@@ -113,8 +113,6 @@ test("an exchange pays for its own customer's new goods, also when the next cust
   await press("Escape");
   const paidWith = async () => (await stored<SaleOrder>("pos_completed_orders"))[0]?.exchange?.amount;
   expect(await paidWith()).toBeUndefined();
-  // Nobody serves two customers within half a second: such a press counts as the first one's.
-  await page.waitForTimeout(600);
 
   await page.getByRole("button", { name: /^Hold/ }).click();
   await press("Enter");

@@ -116,8 +116,6 @@ test("in a rush every scan and every quantity counts, and none becomes money", a
     if (place === "paid") onAccount += total - PAID;
     if (place === "months") onAccount += total;
     await expect.poll(async () => (await stored<SaleOrder[]>(page, "pos_completed_orders")).length).toBe(bill + 1);
-    // This soon after a sale, F12 counts as pressed twice for it.
-    await page.waitForTimeout(600);
   }
 
   const bills = (await stored<SaleOrder[]>(page, "pos_completed_orders")).reverse();
@@ -143,7 +141,6 @@ test("what is typed between two customers belongs to the next one, and a forgott
         (fields as HTMLInputElement[]).map(({ ariaLabel, value }) => `${ariaLabel?.split(" ").at(-1)}×${value}`),
       );
   const sell = async () => {
-    await page.waitForTimeout(600);
     await press("F12");
     await receipt.waitFor();
   };
@@ -157,7 +154,6 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await expect.poll(cart).toEqual(["2×1"]);
 
   // With another keyboard, while the receipt opens over it.
-  await page.waitForTimeout(600);
   await press("F12");
   await page.keyboard.insertText("۶*");
   await receipt.waitFor();

@@ -235,8 +235,6 @@ test("customer after customer is served without the mouse", async () => {
   await page.getByRole("dialog", { name: "Choose size for Polo Shirt" }).waitFor();
   await press("3");
   await expect.poll(cart).toBe("3×1 Polo Shirt×1");
-  // Nobody is served so fast: this soon after a sale, F12 still counts as pressed twice for it.
-  await page.waitForTimeout(600);
   await press("F12");
   await expect.poll(async () => (await bills())[0]).toBe("3×1 Polo Shirt×1");
   await press("Enter");
@@ -329,8 +327,6 @@ test("an hour at the counter, by the keyboard alone", async () => {
     await dialog("Sale invoice").waitFor();
     await press("Enter");
     await page.getByText("Cart is empty").waitFor();
-    // For half a second the shop takes another press for the last one. No person is that quick.
-    await page.waitForTimeout(600);
   };
 
   // Four of one, three of another, and fifty rupees off.

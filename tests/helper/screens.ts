@@ -23,8 +23,6 @@ export async function finishSale(page: Page): Promise<void> {
   await invoice.waitFor();
   await page.keyboard.press("Escape");
   await invoice.waitFor({ state: "hidden" });
-  // Nobody serves two within half a second: such a press counts as the first one's.
-  await page.waitForTimeout(600);
 }
 
 /** Sells one piece for cash on the open sale screen. */
