@@ -20,3 +20,15 @@ test.each([
   const { sentWith: _, ...order } = note;
   expect([answer, sets?.pos_held_orders]).toEqual([isSold, [isSold ? { ...order, takenBy: "INV-7" } : order]]);
 });
+
+test("what was not sold comes back to whoever had sold it, unless she serves the next customer already", () => {
+  const leftBy = { id: "1", name: "Sara" };
+  for (const staysOnHold of [false, true]) {
+    const { sets } = settleSentBill.plan(
+      { ...sent, staysOnHold },
+      { held: [{ ...note, leftBy }] } as never,
+      new Date(),
+    );
+    expect(sets?.pos_held_orders).toEqual([{ id: "H", label: "Order 1", ...(!staysOnHold && { leftBy }) }]);
+  }
+});

@@ -185,21 +185,28 @@ const ended = ({ sentWith: _, before: _before, ...order }: HeldOrder, takenBy: s
   takenBy,
 });
 
+interface OpenBill extends SentBill {
+  /** Whoever has sold it serves the next customer already: later on, it would come into somebody else's cart. */
+  staysOnHold?: boolean;
+}
+
 /**
  * No answer can come any more: whether the bill was saved is told by those of this PC. Answers so; else the sale is on hold.
+ * Nothing where it was settled before.
  */
 export const settleSentBill = shopEvent({
-  asks: ({ sentWith }: SentBill) =>
+  asks: ({ sentWith }: OpenBill) =>
     ({ ...LIST, bill: ["pos_completed_orders", sentWith], returns: { of: "pos_returns", bill: sentWith } }) as const,
 
-  plan(sent, { held = [], bill, returns = [] }) {
+  plan({ staysOnHold, ...sent }, { held = [], bill, returns = [] }) {
     // A sale that was given up can have been saved all the same. The shop server has cancelled it then.
     const request = bill?.serverCreditRequestId;
     const isWithdrawn = request !== undefined && returns.some((record) => record.serverReturnRequestId === request);
     const isSold = bill !== undefined && !isWithdrawn;
     const order = findSent(held, sent);
-    if (!order) return { answer: isSold };
-    const { sentWith: _, before: _before, ...waiting } = order;
-    return { sets: withOrder(held, isSold ? ended(order, sent.sentWith) : waiting), answer: isSold };
+    if (!order) return { answer: undefined };
+    const { sentWith: _, before: _before, leftBy, ...waiting } = order;
+    const onHoldAgain = { ...waiting, ...(leftBy && !staysOnHold && { leftBy }) };
+    return { sets: withOrder(held, isSold ? ended(order, sent.sentWith) : onHoldAgain), answer: isSold };
   },
 });

@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent } from "react";
 import { settleSentBill } from "../../../shared/events/heldBills";
+import { sameId } from "../../../shared/ids";
+import { useAuth } from "../../core/auth";
 import { readList } from "../../core/settings";
 import type { Shop } from "../../core/shopServer/useShop";
 import { READ_MS, showToast } from "../../core/showToast";
@@ -28,14 +30,18 @@ const hasSentBills = () => sentBills().length > 0;
  * saved is on hold, and comes into the empty cart of whoever had sold it.
  */
 export function useSettledBills({ shop, sale, isSaving }: Inputs): void {
+  const { user } = useAuth();
   const settle = useEffectEvent(async () => {
     await newsTaken();
     if (!shop.settled || isSaving()) return;
-    for (const { id, sentWith, label, account } of sentBills()) {
-      const isSold = await performEvent(settleSentBill, { id, sentWith }).catch(() => undefined);
+    for (const { id, sentWith, label, account, leftBy } of sentBills()) {
+      const isBusy = sale.get("cart").length > 0;
+      const isHers = leftBy !== undefined && sameId(leftBy.id, user?.id);
+      const open = { id, sentWith, staysOnHold: isHers && isBusy };
+      const isSold = await performEvent(settleSentBill, open).catch(() => undefined);
       const name = account?.name ?? label;
       if (isSold) showToast.success(`The sale to ${name} was saved: ${sentWith}.`, READ_MS);
-      else if (isSold === false && sale.get("cart").length > 0) {
+      else if (isSold === false && (isBusy || !isHers)) {
         showToast.warning(`The sale to ${name} was not saved. It is on hold.`, READ_MS);
       }
     }

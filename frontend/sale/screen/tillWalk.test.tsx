@@ -95,13 +95,14 @@ async function openTill() {
       const waiting = held().filter(({ sentWith, takenBy }) => sentWith && !takenBy);
       const isOpen = ({ id, serverCreditRequestId = "" }: SaleOrder) =>
         waiting.some(({ sentWith }) => sentWith === id) || server.givenUp().includes(serverCreditRequestId);
-      const stored = [...((shop.value("pos_completed_orders") ?? []) as SaleOrder[]), ...server.bills()];
-      const bills = new Map(stored.map((bill) => [bill.id, bill]));
+      const here = (shop.value("pos_completed_orders") ?? []) as SaleOrder[];
+      // The server alone knows which sales on credit it has cancelled.
+      const bills = [...here.filter(({ serverCreditRequestId }) => !serverCreditRequestId), ...server.bills()];
       return {
         cart: namesOf([{ items: sale().get("cart") }]),
         hold: namesOf(onHold(held()).filter(({ id }) => id !== sale().get("heldId"))),
         waiting: namesOf(waiting),
-        sold: namesOf([...bills.values()].filter((bill) => !isOpen(bill))),
+        sold: namesOf(bills.filter((bill) => !isOpen(bill))),
       };
     },
     /** The sum that is typed under "Receive". */

@@ -70,7 +70,8 @@ export function openShakyShop(shop: RealShop) {
       return {};
     }
     if (now !== "works") line = now === "breaks after the answer" ? "is down" : "works";
-    if (now === "is refused") throw new Refusal("The shop server refuses this.", "REFUSED");
+    // What was carried out is answered again.
+    if (now === "is refused" && !requests.has(requestId)) throw new Refusal("The shop server refuses this.", "REFUSED");
     if (now === "loses the request") throw new NoAnswer(true, undefined);
     const answer = carryOut(requestId, command);
     if (now === "loses the answer" || !spend()) throw new NoAnswer(true, undefined);
@@ -136,7 +137,7 @@ export function openShakyShop(shop: RealShop) {
         commands.withdraw("customer");
         return {};
       default:
-        await commands.takeBack().catch(() => undefined);
+        await commands.takeBack();
         await copy();
         return { more: false };
     }
