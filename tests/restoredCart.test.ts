@@ -34,7 +34,7 @@ async function putOnCredit(page: Page): Promise<void> {
   await page.getByText("Rs. 500 advance").waitFor();
 }
 
-test("a held bill and the open cart are sold to nobody else over a copy that has given their numbers to others", async () => {
+test("a held order and the open cart are sold to nobody else over a copy that has given their numbers to others", async () => {
   const url = `https://127.0.0.1:${testPort()}`;
   const folder = await temporaryFolder();
   const dialogs = join(folder, "answer");

@@ -247,7 +247,7 @@ const CATALOGUE: Ways = ["set", ...RECORDS];
 const LOGGED: Ways = CATALOGUE;
 /** Forms add to these lists wherever they offer them. */
 const OPTIONS = EVERY_WAY;
-/** What the daily work keeps beside its records: held bills, planned rates, schemes, numbers. */
+/** What the daily work keeps beside its records: held orders, planned rates, schemes, numbers. */
 const WORK = EVERY_WAY;
 /** What this PC remembers of its screens. */
 const REMEMBERED = EVERY_WAY;

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { readdirSync } from "node:fs";
 import { expect, test, vi } from "vitest";
-import { borrowHeldBill } from "../../shared/events/heldBills";
+import { borrowHeldOrder } from "../../shared/events/heldOrders";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
 import type { FeedPage, FeedPart } from "../../shared/shopServer/feed";
@@ -241,7 +241,7 @@ test("what is on hold waits for all goods of the restored shop, and takes none t
     const [held, goodsOf] = (["pos_held_orders", "mc_goods_of"] as const).map((key) =>
       JSON.parse(database.get(key) ?? ""),
     );
-    return borrowHeldBill.plan({ id: "held", label: "Order 1", lastIn: "this window" }, { held, goodsOf }, new Date());
+    return borrowHeldOrder.plan({ id: "held", label: "Order 1", lastIn: "this window" }, { held, goodsOf }, new Date());
   };
   mirror.forget();
   expect(take).toThrow("copied to this PC anew");

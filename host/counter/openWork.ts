@@ -10,7 +10,7 @@ import type { Mirrored } from "../database/engine/mirrorWrites";
 import { copiedUpTo } from "../database/place";
 
 /*
- * What is open at a counter while its shop is copied anew: bills on hold, and a stock count. They name goods and customers
+ * What is open at a counter while its shop is copied anew: held orders, and a stock count. They name goods and customers
  * by numbers that can mean others from then on.
  */
 

@@ -102,7 +102,7 @@ export interface ChosenBefore {
   splitAmounts?: SplitAmounts;
 }
 
-/** The customer of a held bill. */
+/** The customer of a held order. */
 interface HeldAccount {
   customerId: string;
   name: string;

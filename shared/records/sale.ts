@@ -21,7 +21,7 @@ export interface AgriDetails {
   notifiedPrice?: number;
 }
 
-/** One line of a cart, of a held bill and of a saved sale. Money is rupees per unit. */
+/** One line of a cart, of a held order and of a saved sale. Money is rupees per unit. */
 export interface CartLine {
   cartId: string;
   /** The variant's id, not the product header's. Null on imported lines without a catalogue item. */

@@ -223,7 +223,7 @@ test("where a batch has expired, the cashier reads that others can be sold", () 
   expect(told).toEqual([`${refusal} Other batches can be sold: search for the name.`, refusal]);
 });
 
-test("what a held bill had from a batch that is sold out comes from the next one, once a quantity is typed again", () => {
+test("what a held order had from a batch that is sold out comes from the next one, once a quantity is typed again", () => {
   const stocks = (...left: number[]) =>
     tablets(...left.map((stock, place) => ({ id: place + 1, stock, ...batch(String(place + 1)) })));
   const held = counter({ products: stocks(6, 48, 20) });
@@ -236,7 +236,7 @@ test("what a held bill had from a batch that is sold out comes from the next one
   expect(opened.sale.get("cart").map(({ quantity }) => quantity)).toEqual([6, 3, 3]);
 });
 
-test("a batch that has expired on a held bill is taken off without the fresh ones, and comes back alone", () => {
+test("a batch that has expired on a held order is taken off without the fresh ones, and comes back alone", () => {
   const stocks = (first: Goods) => tablets({ id: 1, stock: 6, ...first }, { id: 2, stock: 48, ...batch("2") });
   const held = counter({ products: stocks(batch("1")) });
   held.addToCart(stocks(batch("1"))[0] as CatalogueItem, 14);

@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { localDay } from "../../../shared/day/businessDay";
 import { customerDue } from "../../../shared/events/customerAccount";
-import { onHold } from "../../../shared/events/heldBills";
+import { onHold } from "../../../shared/events/heldOrders";
 import { sell } from "../../../shared/events/sale";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { LedgerEntry } from "../../../shared/records/ledger";

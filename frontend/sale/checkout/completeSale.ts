@@ -4,9 +4,9 @@ import {
   endSentBill,
   type Holding,
   holdSentBill,
-  sellHeldBill,
+  sellHeldOrder,
   takeSentBillBack,
-} from "../../../shared/events/heldBills";
+} from "../../../shared/events/heldOrders";
 import { sell } from "../../../shared/events/sale";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
@@ -99,7 +99,7 @@ export async function completeSale(
 async function sellHere(order: SaleOrder, sale: SaleToComplete): Promise<SaleOrder> {
   const { fromHold: from } = sale;
   try {
-    return await (from ? performEvent(sellHeldBill, { order, from }) : performEvent(sell, { order }));
+    return await (from ? performEvent(sellHeldOrder, { order, from }) : performEvent(sell, { order }));
   } catch (error) {
     if (!(error instanceof Unconfirmed)) throw error;
     unconfirmed = { invoice: order.id, sale: saleAsText(sale) };

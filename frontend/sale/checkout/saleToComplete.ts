@@ -1,4 +1,4 @@
-import type { Holding, SaleFromHold } from "../../../shared/events/heldBills";
+import type { Holding, SaleFromHold } from "../../../shared/events/heldOrders";
 import type { SaleToBill } from "../../../shared/sale/saleToBill";
 import type { CatalogueItem } from "../../catalogue";
 import type { Shop } from "../../core/shopServer/useShop";

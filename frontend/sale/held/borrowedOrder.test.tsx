@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { borrowHeldBill, onHold } from "../../../shared/events/heldBills";
+import { borrowHeldOrder, onHold } from "../../../shared/events/heldOrders";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { NO_SPLIT } from "../../../shared/sale/splitPayments";
@@ -88,7 +88,7 @@ test("an order that was only looked at is on hold as before, until it is sold", 
 
   await press("Clear");
   const elsewhere = { id: "H-1", label: "Order 1", lastIn: "another window" };
-  await act(() => performEvent(borrowHeldBill, elsewhere));
+  await act(() => performEvent(borrowHeldOrder, elsewhere));
   await press("Undo remove");
   expect([said.at(-1), sale.get("cart")]).toEqual(["Order 1 is no longer held.", []]);
 
@@ -131,7 +131,7 @@ test("an order that the next customer's goods came on is on hold again without i
 test("what another window has sold meanwhile isn't sold again", async () => {
   const { takeUp, complete, bills, sale } = await openTill({ account: null }, OWNER);
   await takeUp();
-  await act(() => performEvent(borrowHeldBill, { id: "H-1", label: "Order 1", lastIn: "another window" }));
+  await act(() => performEvent(borrowHeldOrder, { id: "H-1", label: "Order 1", lastIn: "another window" }));
   await complete();
   expect([bills(), sale.get("cart").length]).toEqual([[], 1]);
 });

@@ -1,4 +1,4 @@
-import { isStillLent, type SaleFromHold } from "../../../shared/events/heldBills";
+import { isStillLent, type SaleFromHold } from "../../../shared/events/heldOrders";
 import { readList } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import type { SaleDraft, SaleNow } from "../draft/saleDraft";

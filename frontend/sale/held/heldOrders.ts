@@ -23,7 +23,7 @@ import {
   withoutPayments,
 } from "./droppedTerms";
 
-/** What of a sale comes back with a held bill. */
+/** What of a sale comes back with a held order. */
 export type HeldSale = Pick<
   SaleDraft,
   Exclude<
@@ -79,7 +79,7 @@ export function heldOrderOf(
   };
 }
 
-/** What a held bill has to be compared with when it comes back. */
+/** What a held order has to be compared with when it comes back. */
 interface Now {
   role: RoleAtTill;
   settings: CustomerSalesConfig;
@@ -87,7 +87,7 @@ interface Now {
   isPaymentOld: boolean;
 }
 
-/** A held bill as a sale again, at today's rights and settings. */
+/** A held order as a sale again, at today's rights and settings. */
 export function restoredSale(held: HeldOrder, { role, settings, isPaymentOld }: Now): HeldSale {
   const asHeld = heldTerms(held);
   const agreed = isPaymentOld ? withoutPayments(asHeld) : asHeld;
@@ -129,7 +129,7 @@ const paymentsOf = (customer: HeldOrder["account"] | CustomerAccountDraft): numb
   ).length;
 
 /**
- * Whether money that was typed for a held bill can be in a book by now: on another day, or once its customer has paid
+ * Whether money that was typed for a held order can be in a book by now: on another day, or once its customer has paid
  * something. That is counted, for the PC that has received it can have another time.
  */
 export const isPaymentOld = (held: HeldOrder): boolean =>

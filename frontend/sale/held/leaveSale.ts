@@ -1,4 +1,4 @@
-import { holdBill } from "../../../shared/events/heldBills";
+import { holdOrder } from "../../../shared/events/heldOrders";
 import type { SessionUser } from "../../../shared/records/account";
 import type { DraftStore } from "../../core/posDrafts";
 import { performEvent } from "../../core/store/performEvent";
@@ -20,7 +20,7 @@ export function leaveSale(drafts: DraftStore, { id, name }: SessionUser): void {
     if (sale.get("cart").length === 0 || sale.get("billEditing")) return;
     const inputs = { customer: sale.get("account"), exchanging: { used: sale.get("usedExchange") } };
     const bill = { ...heldOrderOf(sale, inputs, new Date()), leftBy: { id: String(id), name } };
-    await performEvent(holdBill, { bill, from: fromHold(sale) }).catch(() => setTimeout(leave, NEXT_TRY_MS));
+    await performEvent(holdOrder, { bill, from: fromHold(sale) }).catch(() => setTimeout(leave, NEXT_TRY_MS));
   };
   // What is being saved is no open sale in a moment.
   whenFree(() => void leave());

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from "react";
-import { settleSentBill } from "../../../shared/events/heldBills";
+import { settleSentBill } from "../../../shared/events/heldOrders";
 import { sameId } from "../../../shared/ids";
 import { useAuth } from "../../core/auth";
 import { readList } from "../../core/settings";

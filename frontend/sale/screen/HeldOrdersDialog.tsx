@@ -18,7 +18,7 @@ interface Props {
 const NUMBERED = 9;
 const SHOWN_LINES = 3;
 
-/** The bills on hold, the oldest first. */
+/** The held orders, the oldest first. */
 export function HeldOrdersDialog({ orders, onRestore, onCancel, onClose }: Props) {
   const frame = useRef<HTMLDivElement>(null);
   const cards = () => [...(frame.current?.querySelectorAll<HTMLElement>("[data-held-order]") ?? [])];

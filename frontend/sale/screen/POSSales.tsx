@@ -18,7 +18,7 @@ import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/s
 import { clearSale } from "../held/clearSale";
 import { fromHold } from "../held/fromHold";
 import { heldOrderOf } from "../held/heldOrders";
-import { useHeldBills } from "../held/useHeldBills";
+import { useHeldOrders } from "../held/useHeldOrders";
 import { useLineRemoval } from "../held/useLineRemoval";
 import { useSettledBills } from "../held/useSettledBills";
 import { useUndo } from "../held/useUndo";
@@ -118,7 +118,7 @@ export function POSSales() {
   const { isSaving, whenFree, saveAlone } = checkout;
   const edit = useBillEdit({ clearSale: endSale, showReceipt, saveAlone, shop });
 
-  const held = useHeldBills({
+  const held = useHeldOrders({
     permissions,
     isEditing,
     customer,

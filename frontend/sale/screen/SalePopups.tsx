@@ -3,7 +3,7 @@ import type { CatalogueItem } from "../../catalogue";
 import { useOrders } from "../../core/providers/orders";
 import { ReturnModal } from "../../returns";
 import { useSaleScreen } from "../draft/SaleScreenContext";
-import type { HeldBills } from "../held/useHeldBills";
+import type { HeldOrders } from "../held/useHeldOrders";
 import { InvoiceDialog } from "../receipt/InvoiceDialog";
 import { CartSheet } from "./CartSheet";
 import { HeldOrdersDialog } from "./HeldOrdersDialog";
@@ -11,7 +11,7 @@ import type { useScreenPopups } from "./useScreenPopups";
 
 interface Props {
   popups: ReturnType<typeof useScreenPopups>;
-  held: HeldBills;
+  held: HeldOrders;
   cart: readonly CartLine[];
   products: readonly CatalogueItem[];
   updateQty(cartId: string, change: 1 | -1): void;

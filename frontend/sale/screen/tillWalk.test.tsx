@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, useSyncExternalStore } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
-import { onHold } from "../../../shared/events/heldBills";
+import { onHold } from "../../../shared/events/heldOrders";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { type Dice, dice } from "../../../shared/testing/dice";

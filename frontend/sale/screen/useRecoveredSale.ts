@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
 import { withTime } from "../../../shared/day/recordTime";
-import { endSentBill } from "../../../shared/events/heldBills";
+import { endSentBill } from "../../../shared/events/heldOrders";
 import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import { type Shop, useShop } from "../../core/shopServer/useShop";

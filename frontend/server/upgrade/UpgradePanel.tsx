@@ -1,7 +1,7 @@
 import { RefreshCw, ServerCog } from "lucide-react";
 import { type ReactNode, type Ref, useLayoutEffect, useRef, useState } from "react";
 import type { UpgradeView } from "../../../shared/bridge/upgradeOperations";
-import { onHold } from "../../../shared/events/heldBills";
+import { onHold } from "../../../shared/events/heldOrders";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import { useStoredState } from "../../core/store/storedState";
 import { Button, ConfirmationCard, classes, FormPopup, FormSection, PopupButtons } from "../../kit";

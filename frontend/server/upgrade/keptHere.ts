@@ -1,6 +1,6 @@
 /** What belongs to one PC, as its shopkeeper knows it. The last one takes every key that is none of the others. */
 const NAMES: readonly [keys: RegExp, name: string][] = [
-  [/^pos_held_orders$/, "bills on hold"],
+  [/^pos_held_orders$/, "held orders"],
   [/^pos_invoice_counter$|^invoice_(prefix|start_num)$/, "the numbering of this PC's bills"],
   [/^pos_day_openings$/, "the opening cash of earlier days"],
   [/^invoice_/, "receipt designs"],

@@ -20,7 +20,7 @@ export function printersBefore({ database, dataFolder, log }: HostContext): Reco
   }
 }
 
-/** What only the counter has that this PC was, such as its bills on hold and the cash with which its day began. */
+/** What only the counter has that this PC was, such as its held orders and the cash with which its day began. */
 export function textsIn(file: string, keys: readonly StorageKey[]): Record<string, string> {
   const old = openShopFile(file);
   try {

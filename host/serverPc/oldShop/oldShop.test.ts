@@ -74,7 +74,7 @@ test("an old backup comes into the empty shop once, the rest of it into an archi
     imported: { products: 1, variants: 1, customers: 1, sales: 1 },
     archived: expect.arrayContaining([{ entity: "stockMoves", count: 1 }]),
     skippedKeys: expect.not.arrayContaining(["users_list"]),
-    warnings: ["1 bill on hold is not moved. Enter it again."],
+    warnings: ["1 held order is not moved. Enter it again."],
   });
   const answer = await ask("server", { op: "legacyImport", password: PASSWORD, recoveryPassword: "kept-apart" });
   expect(answer).toMatchObject({ imported: { sales: 1 }, recoveryFilePath: expect.stringMatching(/\.kvrodb$/) });

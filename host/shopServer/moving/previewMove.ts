@@ -1,7 +1,7 @@
 import { statfsSync, statSync } from "node:fs";
 import { dirname } from "node:path";
 import type { LegacyPreview } from "../../../shared/bridge/serverOperations";
-import { onHold } from "../../../shared/events/heldBills";
+import { onHold } from "../../../shared/events/heldOrders";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import { isForAdministrator, isInBackup } from "../../../shared/records/storageKeys";
 import type { ListKey } from "../../../shared/records/stored";
@@ -61,9 +61,7 @@ function heldWarning(source: ShopFile): string[] {
   const held = onHold(recordsOf(parseOrNull(source.text("pos_held_orders"))) as unknown as HeldOrder[]).length;
   if (held === 0) return [];
   return [
-    held === 1
-      ? "1 bill on hold is not moved. Enter it again."
-      : `${held} bills on hold are not moved. Enter them again.`,
+    held === 1 ? "1 held order is not moved. Enter it again." : `${held} held orders are not moved. Enter them again.`,
   ];
 }
 

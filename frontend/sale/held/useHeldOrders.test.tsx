@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, type ReactNode } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
-import { onHold } from "../../../shared/events/heldBills";
+import { onHold } from "../../../shared/events/heldOrders";
 import type { SessionUser } from "../../../shared/records/account";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
@@ -15,7 +15,7 @@ import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { EMPTY_SALE, type SaleDraft, type SaleNow, saleIn, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { leaveSale } from "./leaveSale";
-import { useHeldBills } from "./useHeldBills";
+import { useHeldOrders } from "./useHeldOrders";
 
 const line = (cartId: string, more: Partial<CartLine> = {}): CartLine => ({
   cartId,
@@ -67,7 +67,7 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
     const now = useSaleNow();
     const [account] = useSaleDraft("account");
     const exchanging = useExchange();
-    const held = useHeldBills({
+    const held = useHeldOrders({
       exchanging,
       permissions,
       isEditing: false,
@@ -204,7 +204,7 @@ test("money that is typed under Receive, or a customer on the way, stops a bill 
   expect([stored().length, now.get("receiving")]).toEqual([1, { id: "RCV-1", amount: "500" }]);
   expect(errors.mock.calls).toEqual(Array(2).fill([expect.stringContaining('Rs. 500 stands under "Receive".')]));
 
-  // A customer who is still being stored would take the place of the held bill's own.
+  // A customer who is still being stored would take the place of the held order's own.
   await act(async () => fill(now, { cart: [], account: null, receiving: null, addingCustomer: "form" }));
   await act(async () => {
     bills().restoreHeld(held);

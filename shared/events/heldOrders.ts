@@ -7,7 +7,7 @@ import { sell } from "./sale";
 
 const LIST = { held: "pos_held_orders" } as const;
 
-/** The bills on hold, also those that lie in a cart meanwhile. What has ended stays in the list until the next change, by which a second try knows it. */
+/** The held orders, also those that lie in a cart meanwhile. What has ended stays in the list until the next change, by which a second try knows it. */
 export const onHold = (list: readonly HeldOrder[]): HeldOrder[] =>
   list.filter(({ takenBy, sentWith }) => !takenBy && !sentWith);
 
@@ -45,7 +45,7 @@ export interface Holding {
  * Puts a sale on hold. Under the id of one that is there already it takes its place. Answers whether it is there: what was
  * sold meanwhile, or may have been, is not held again.
  */
-export const holdBill = shopEvent({
+export const holdOrder = shopEvent({
   asks: (_holding: Holding) => LIST,
 
   plan({ bill, from }, { held = [] }) {
@@ -81,7 +81,7 @@ function heldOrder(held: readonly HeldOrder[], { id, label }: Named): HeldOrder 
 }
 
 /** Lends an order to the cart of a window. It stays in the list until it is sold or cancelled. Answers it as it is stored. */
-export const borrowHeldBill = shopEvent({
+export const borrowHeldOrder = shopEvent({
   asks: (_borrowing: Named & { lastIn: string }) => ({ ...LIST, goodsOf: "mc_goods_of" }) as const,
 
   plan({ lastIn, ...named }, { held = [], goodsOf }) {
@@ -97,7 +97,7 @@ export const borrowHeldBill = shopEvent({
 const CANCELLED = "cancelled";
 
 /** Nobody wants the order any more. */
-export const cancelHeldBill = shopEvent({
+export const cancelHeldOrder = shopEvent({
   asks: (_order: Named) => LIST,
 
   plan(named, { held = [] }) {
@@ -113,7 +113,7 @@ interface HeldSale {
 }
 
 /** Sells what is on hold: the bill is saved and the order ends in one write. */
-export const sellHeldBill = shopEvent({
+export const sellHeldOrder = shopEvent({
   asks: ({ order }: HeldSale) => ({ ...sell.asks({ order }), ...LIST }),
 
   plan({ order, from }, { held = [], ...stored }, now) {

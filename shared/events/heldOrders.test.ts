@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { HeldOrder } from "../records/heldOrder";
 import type { SaleOrder } from "../records/sale";
 import type { SaleReturn } from "../records/saleReturn";
-import { settleSentBill } from "./heldBills";
+import { settleSentBill } from "./heldOrders";
 
 const sent = { id: "H", sentWith: "INV-7" };
 /** As earlier versions have left it, too. */

@@ -1,6 +1,6 @@
 import { Trash2 } from "lucide-react";
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
-import { borrowHeldBill, cancelHeldBill, holdBill, mayTakeUp, onHold } from "../../../shared/events/heldBills";
+import { borrowHeldOrder, cancelHeldOrder, holdOrder, mayTakeUp, onHold } from "../../../shared/events/heldOrders";
 import { sameId } from "../../../shared/ids";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { CartLine } from "../../../shared/records/sale";
@@ -24,7 +24,7 @@ import { typedPayments } from "./droppedTerms";
 import { fromHold, THIS_WINDOW } from "./fromHold";
 import { addedSince, type HeldSale, heldOrderOf, isPaymentOld, restoredSale } from "./heldOrders";
 
-export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
+export interface HeldOrdersInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
   /** A sale is being saved: nothing may change now. */
   isSaving(): boolean;
   clearSale(): void;
@@ -36,13 +36,13 @@ export interface HeldBillsInputs extends Pick<SaleScreen, "permissions" | "isEdi
   dismissUndo(): void;
 }
 
-export interface HeldBills {
+export interface HeldOrders {
   heldOrders: readonly HeldOrder[];
   /** Holds the sale; with an empty cart it opens or closes the list. */
   handleHold(): void;
   restoreHeld(held: HeldOrder): void;
   cancelHeld(held: HeldOrder): void;
-  /** Asks before a held bill is cancelled. */
+  /** Asks before a held order is cancelled. */
   question: ReactNode;
 }
 
@@ -53,8 +53,8 @@ const NOT_HELD = "This order was taken up again or sold elsewhere, or may have b
 /** No state of the shop is called so: what is of it is always looked at. */
 const OLDER_GOODS = "an older state";
 
-/** The bills on hold, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
-export function useHeldBills(screen: HeldBillsInputs): HeldBills {
+/** The held orders, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
+export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
   const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch } = screen;
   const { isPanelOpen, setPanelOpen, sayMissing, dismissUndo } = screen;
   const { canCreditSale = false } = useAuth().posPermissions;
@@ -85,7 +85,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     const bill = heldOrderOf(sale, { customer, exchanging }, new Date());
     const unpaid = typedPayments({ account: sale.get("account"), splitAmounts: sale.get("splitAmounts") });
     const putSearchBack = takeSearch(sale);
-    const isHeld = await performEvent(holdBill, { bill, from: fromHold(sale) }).catch((error) => {
+    const isHeld = await performEvent(holdOrder, { bill, from: fromHold(sale) }).catch((error) => {
       putSearchBack();
       throw error;
     });
@@ -103,7 +103,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     const { id, label } = held;
-    const order = await performEvent(borrowHeldBill, { id, label, lastIn: THIS_WINDOW });
+    const order = await performEvent(borrowHeldOrder, { id, label, lastIn: THIS_WINDOW });
     const restored = restoredSale(order, {
       // Where the shop charges no tax, nobody loses an exemption.
       role: { ...permissions, canToggleTax: permissions.canToggleTax || !getTaxEnabled(), canCreditSale },
@@ -136,7 +136,7 @@ export function useHeldBills(screen: HeldBillsInputs): HeldBills {
   });
 
   const cancel = async ({ id, label }: HeldOrder) => {
-    await performEvent(cancelHeldBill, { id, label });
+    await performEvent(cancelHeldOrder, { id, label });
     showToast.success(`${label} cancelled.`);
   };
 
