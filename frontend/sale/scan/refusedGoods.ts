@@ -28,9 +28,11 @@ export function noteRefused(sale: SaleNow, { quantity, ...goods }: Refusal): voi
   sale.set("refused", (all) => [...all.filter((each) => !isSame(each)), { ...goods, kept, wanted, isLast: true }]);
 }
 
-/** Another article was scanned. With the same code it is known by now. */
-export const nextScanned = (sale: SaleNow, code?: string): void =>
-  change(sale, (all) => all.flatMap(({ isLast: _, ...goods }) => (code && goods.lines.includes(code) ? [] : goods)));
+/** Another article was scanned. What was refused under the same code or name is known by now. */
+export const nextScanned = (sale: SaleNow, ...names: string[]): void =>
+  change(sale, (all) =>
+    all.flatMap(({ isLast: _, ...goods }) => (goods.lines.some((line) => names.includes(line)) ? [] : goods)),
+  );
 
 /** An article was chosen by hand: it takes the place of the one that was refused just before. */
 export const nextChosen = (sale: SaleNow): void => change(sale, (all) => all.filter(({ isLast }) => !isLast));

@@ -65,7 +65,8 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     const scan = find(code);
     if (!scan) return notFound(code, isScanned);
     // Packets that are scanned one by one take the place of five at once.
-    if (isScanned) nextScanned(sale, scan.label ? scan.product.name : readRequest(products, code).term);
+    const named = scan.label ? [scan.product.name] : [];
+    if (isScanned) nextScanned(sale, readRequest(products, code).term, ...named);
     else nextChosen(sale);
     besideSearch(sale, () => sell(scan));
   };
