@@ -24,7 +24,7 @@ import {
   readBackupFile,
 } from "./reading/readBackupFile";
 import { type KeptBackups, removeOldBackups } from "./removeOldBackups";
-import { shopDocument } from "./writing/shopDocument";
+import { type AboutBackup, shopDocument } from "./writing/shopDocument";
 import { writeBackupFile } from "./writing/writeBackupFile";
 
 const MB = 1024 * 1024;
@@ -34,13 +34,12 @@ const MOST_PHOTOS = 380 * MB;
 /** Of how many products with a lost photo people read the names. */
 const NAMED = 3;
 
-interface BackupOrder extends KeptBackups {
+interface BackupOrder extends KeptBackups, AboutBackup {
   dataFolder: string;
   folder: string;
   /** Without one the file is plain. */
   password: string;
   now: number;
-  madeAt: number;
   isSafetyCopy?: boolean;
   isBeforeRestore?: boolean;
 }
@@ -83,7 +82,7 @@ export const backupTasks = {
     const lost: string[] = [];
     const written = writeBackupFile(
       { ...order, photoFolder: join(order.dataFolder, "media"), photoRoom },
-      (photos) => shopDocument(databaseFile, photos, order.madeAt, (product) => lost.push(product)),
+      (photos) => shopDocument(databaseFile, photos, order, (product) => lost.push(product)),
       () => lost.length > 0,
     );
     removeOldBackups(order.folder, written.path, order.madeAt, order);

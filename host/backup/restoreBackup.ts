@@ -14,6 +14,7 @@ import type { Entries, RestoredBeside } from "../database/engine/plainTypes";
 import { pcRole } from "../desktop/pcRole";
 import { requireSpace } from "../requireSpace";
 import { closesForAll, hadSeveralPcs, openDayAfterAll, valuesAsSinglePc } from "./asSinglePc";
+import { noteSendsCopies } from "./drive/sendsCopies";
 import { endCopiesOfFormerShop } from "./driveCopies";
 import { backupWithHistories, forgetOpenedBackup } from "./openBackup";
 import { runTask } from "./runTask";
@@ -101,6 +102,7 @@ export async function restoreAtSetup(
   folder?: string,
   exportedAt?: string,
   shopId?: string,
+  hasCopies?: boolean,
 ): Promise<void> {
   if (isSetUp(context)) throw new Refusal("This shop is set up already. Its backups are restored on the page Backup.");
   const values = Object.fromEntries(Object.entries(data).filter(([key]) => isInBackup(key)));
@@ -118,6 +120,7 @@ export async function restoreAtSetup(
     [REVIEW_KEY]: "true",
     ...(folder && isAbsolute(folder) && { backup_path: folder }),
   };
+  if (hasCopies) noteSendsCopies(context, true);
   await restoreBackup(context, values, { ...beside, notes, asSinglePc });
 }
 

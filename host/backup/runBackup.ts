@@ -115,6 +115,7 @@ async function backupOrder(
     ownPassword,
     now: clock(),
     madeAt: timeOfBackup(context),
+    hasCopies: sendsCopies(context),
     inUse: [...backupsToRestore(clock()), ...backupsToCopy(context)],
     isSafetyCopy,
     isBeforeRestore,

@@ -38,6 +38,7 @@ export interface BackupSummary {
   /** ISO time, or the empty text. */
   exportedAt: string;
   shop?: BackupShop;
+  hasCopies: boolean;
   shopName: string;
   owner: string;
   products: number;
@@ -49,17 +50,24 @@ interface ShopBackup {
   data: BackupData;
   exportedAt: string;
   shop?: BackupShop;
+  /** Where it was made, copies of the backups belong into Google Drive. */
+  hasCopies: boolean;
 }
 
 /** Reads a backup's document. Fails on anything else. */
 export function parseShopBackup(text: string): ShopBackup {
   const document = Object(JSON.parse(text));
-  const { version, data, exportedAt } = document;
+  const { version, data, exportedAt, hasCopies } = document;
   const isData = typeof data === "object" && data !== null && !Array.isArray(data);
   if (version !== 1 || !isData || Object.values(data).some((value) => typeof value !== "string")) {
     throw new Refusal("Choose a valid Kavro POS backup.");
   }
-  return { data, exportedAt: typeof exportedAt === "string" ? exportedAt : "", shop: backupShopOf(document) };
+  return {
+    data,
+    exportedAt: typeof exportedAt === "string" ? exportedAt : "",
+    shop: backupShopOf(document),
+    hasCopies: hasCopies === true,
+  };
 }
 
 /** The same for a screen that shows in place what is wrong. */
@@ -77,7 +85,7 @@ export const NO_ADMINISTRATOR = "This backup has no administrator account, so th
 export function summarizeBackup(text: string, source: string, folder?: string): BackupSummary | string {
   const backup = validateBackup(text);
   if (!backup.ok) return backup.error;
-  const { data, exportedAt, shop } = backup;
+  const { data, exportedAt, shop, hasCopies } = backup;
   if (!readSetupAdmin(data[SETUP_ADMIN_KEY] ?? null) && readUserAccounts(data[USERS_KEY] ?? null).length === 0) {
     return `${NO_ADMINISTRATOR} One that a counter has made comes back under “Main Server + Counter”.`;
   }
@@ -87,6 +95,7 @@ export function summarizeBackup(text: string, source: string, folder?: string): 
     folder,
     exportedAt,
     shop,
+    hasCopies,
     shopName: data.biz_name || "Unnamed shop",
     owner: data.biz_owner ?? "",
     products: count(data.pos_products),

@@ -175,13 +175,15 @@ export interface BackupMethods {
   chooseBackupFolder(): Promise<string | null>;
   /**
    * Restores a backup's data on a PC that isn't set up yet; `folder` is where its file lies, `exportedAt` the ISO time at
-   * which it was made, `shopId` that of the shared shop that it is of.
+   * which it was made, `shopId` that of the shared shop that it is of. A shop that `hasCopies` in Google Drive hears that
+   * they don't go on until this PC is connected.
    */
   restoreSetupBackup(
     data: Record<string, string>,
     folder?: string,
     exportedAt?: string,
     shopId?: string,
+    hasCopies?: boolean,
   ): Promise<void>;
   restoreReviewStatus(): Promise<RestoreReviewStatus>;
   finishRestoreReview(review: {

@@ -8,9 +8,10 @@ export async function restoreSetupBackup({
   folder,
   exportedAt,
   shop,
-}: Pick<BackupSummary, "data" | "folder" | "exportedAt" | "shop">): Promise<void> {
+  hasCopies,
+}: Pick<BackupSummary, "data" | "folder" | "exportedAt" | "shop" | "hasCopies">): Promise<void> {
   const restoreAtHost = window.posDesktop?.restoreSetupBackup;
-  if (restoreAtHost) return restoreAtHost(data, folder, exportedAt, shop?.id);
+  if (restoreAtHost) return restoreAtHost(data, folder, exportedAt, shop?.id, hasCopies);
   const ofShop = Object.entries(data).filter(([key]) => isInBackup(key));
   await restoreDataAsync({
     ...Object.fromEntries(ofShop),

@@ -20,7 +20,12 @@ const file = (name: string, modifiedAt: string): BackupFileEntry => ({
 });
 const backup = (data: object) =>
   JSON.stringify({
-    ...{ version: 1, exportedAt: "2026-03-14T18:00:00.000Z", shop: { id: "shared", counter: "Main PC" } },
+    ...{
+      version: 1,
+      exportedAt: "2026-03-14T18:00:00.000Z",
+      shop: { id: "shared", counter: "Main PC" },
+      hasCopies: true,
+    },
     data: { biz_name: "City Store", ...data },
   });
 const ADMIN = { pos_setup_admin: JSON.stringify({ id: "1", name: "Amina", username: "amina", role: "admin" }) };
@@ -70,6 +75,7 @@ test("the newest backup is opened with its password, looked at and restored", as
     "E:\\KavroPOS\\Backups",
     "2026-03-14T18:00:00.000Z",
     "shared",
+    true,
   );
   expect(reload).toHaveBeenCalled();
   expect(onBack).not.toHaveBeenCalled();

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync, rmSync } from "node:fs";
 import type { IncomingMessage } from "node:http";
 import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
+import { parseShopBackup } from "../../../shared/backup/backupDocument";
 import { backupRecord } from "../../../shared/backup/backupHistory";
 import type { BackupScheduleConfig } from "../../../shared/bridge/backupMethods";
 import type { ActivityEntry } from "../../../shared/records/activity";
@@ -12,6 +13,7 @@ import { addToHistory } from "../backupHistory";
 import { backupMethods } from "../backupMethods";
 import { copyToDrive, sendWaitingCopy } from "../driveCopies";
 import { resumeCopy } from "../keepBackupsGoing";
+import { runBackup } from "../runBackup";
 import { saveSchedule } from "../scheduleFile";
 import { leaveHistoriesInFile, photo, writeWithPhotosBeside } from "../testBackups";
 import { saveDriveAccount } from "./driveAccount";
@@ -375,4 +377,16 @@ test("the long histories of a large shop are restored from the copy", async () =
   const pc = { ...context, dataFolder, database: openTestShop({}, dataFolder) };
   await backupMethods.restoreSetupBackup(pc, data);
   expect(readList(pc.database, "pos_completed_orders")).toHaveLength(9);
+});
+
+test("a shop that comes back from a file hears that its copies don't go on until Google Drive is connected", async () => {
+  const { context, backUp } = await openConnectedShop();
+  const { path } = await backUp();
+  const dataFolder = temporaryFolder();
+  const pc = { ...context, dataFolder, database: openTestShop({}, dataFolder) };
+  const answer = await backupMethods.readBackup(pc, path, "");
+  const { data, hasCopies } = parseShopBackup(answer.ok ? answer.content : "");
+  await backupMethods.restoreSetupBackup(pc, data, undefined, undefined, undefined, hasCopies);
+  const next = await runBackup(pc, { folder: temporaryFolder(), encrypt: false, keepCount: "3" });
+  expect(next).toMatchObject({ ok: true, driveError: expect.stringContaining("Connect it again") });
 });

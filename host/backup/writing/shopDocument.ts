@@ -31,6 +31,12 @@ const NO_PHOTOS = new Map<string, (name: string) => string>([
   [LOG_KEY, (name) => `photo ${name.slice(0, 8)}`],
 ]);
 
+export interface AboutBackup {
+  madeAt: number;
+  /** Copies of this PC's backups belong into Google Drive. */
+  hasCopies: boolean;
+}
+
 /**
  * The document of a backup in pieces: the shop as it is now, whatever is sold while it is read. `onLostPhoto` hears of each
  * product whose photo is gone or damaged.
@@ -38,7 +44,7 @@ const NO_PHOTOS = new Map<string, (name: string) => string>([
 export function* shopDocument(
   databaseFile: string,
   photos: PhotoPacker,
-  now: number,
+  { madeAt, hasCopies }: AboutBackup,
   onLostPhoto: (product: string) => void,
 ): Generator<Buffer> {
   const connection = new Database(databaseFile, { readonly: true });
@@ -46,7 +52,8 @@ export function* shopDocument(
     beginWhole(connection);
     const shop = openShopTexts(connection);
     const keys = new Set([...shop.keys(), ...EMPTY.keys()]);
-    const about = { version: 1, exportedAt: new Date(now).toISOString(), shop: backupShop(connection) };
+    const exportedAt = new Date(madeAt).toISOString();
+    const about = { version: 1, exportedAt, shop: backupShop(connection), ...(hasCopies && { hasCopies }) };
     let start = `${JSON.stringify(about, null, 2).slice(0, -2)},\n  "data": {\n`;
     for (const key of keys) {
       if (!isInBackup(key)) continue;
