@@ -34,23 +34,21 @@ export function untoldDates(context: Place): string[] {
 
 /**
  * Of a drawer that was forgotten for a day or longer, the dates that were reported meanwhile, and on which it has sold or spent
- * something after the others were counted.
+ * something since its count before. Part of that can be news: it came after the others were counted, or the line was broken.
  */
 function doneSinceReport(
   { database }: Place,
-  { pc, firstDate, date }: CountedDrawer,
-  recent: CountedDrawer[],
+  { pc, firstDate, date, closedAt = "" }: CountedDrawer,
+  recent: readonly CountedDrawer[],
 ): string[] {
-  const countedAt = new Map<string, number>();
-  for (const other of recent) {
-    if (!firstDate || other.date < firstDate || other.date >= date) continue;
-    const closedAt = Date.parse(other.closedAt ?? "") || 0;
-    countedAt.set(other.date, Math.max(countedAt.get(other.date) ?? 0, closedAt));
-  }
-  if (!firstDate || countedAt.size === 0) return [];
+  if (!firstDate) return [];
+  const reported = recent.map((other) => other.date).filter((day) => day >= firstDate && day < date);
+  if (reported.length === 0) return [];
   const last = dayBefore(date);
+  const counts = recent.filter((other) => other.pc === pc && (other.closedAt ?? "") < closedAt);
+  const before = Math.max(...counts.map((other) => Date.parse(other.closedAt ?? "") || 0));
   return [...soldBetween(database, firstDate, last), ...spentBetween(database, firstDate, last)]
-    .filter((done) => done.pc === pc && done.time > (countedAt.get(done.date) ?? Number.POSITIVE_INFINITY))
+    .filter((done) => done.pc === pc && reported.includes(done.date) && done.time > before)
     .map((done) => done.date);
 }
 

@@ -165,20 +165,32 @@ test("the report of a shop with several PCs misses neither a day nor a drawer", 
   expect([untoldDates(place), drawers().counted]).toEqual([[DAY], ofDate]);
 });
 
-test("an expense of the day of rest is told though that day had its report, with what a till had sold the evening before", () => {
+test("what a till has done on a date that was reported without it is told once it is counted", () => {
   const [SATURDAY, SUNDAY, MONDAY] = ["2026-03-07", "2026-03-08", "2026-03-09"];
-  const twice = { id: "a", date: SATURDAY, nextBusinessDate: SUNDAY, leavesDayOpen: true, counterId: "Till 1" };
-  const closes = { pos_day_closes: [{ id: "b", date: MONDAY, firstDate: SUNDAY, closedAt: `${MONDAY}T17:00:00Z` }] };
-  const expense = { id: "exp-1", date: SUNDAY, amount: 40, createdAt: `${SUNDAY}T09:00:00Z` };
-  const untold = (pos_expenses: object[]) => {
-    const mc_counter_day_closes = [{ ...twice, closedAt: `${SATURDAY}T18:00:00Z` }];
-    const database = openShop({ ...closes, mc_counter_day_closes, pos_expenses });
+  const close = (id: string, pc: string, date: string, more: object = {}) => ({
+    ...{ id, counterId: pc, date, closedAt: `${date}T17:00:00Z`, ...more },
+  });
+  const untold = (lists: object) => {
+    const database = openShop({
+      mc_counter_day_closes: [
+        close("c", "Till 2", MONDAY, { firstDate: SUNDAY }),
+        close("b", "Till 1", SUNDAY),
+        close("a", "Till 2", SATURDAY),
+      ],
+      ...lists,
+    });
     database.queries.counterWork.keepNote("paired", true);
     database.queries.counterWork.keepNote("state", { counterId: "Main PC", isServer: true } as CounterState);
-    keepReported({ database, clock }, ["a"]);
+    keepReported({ database, clock }, ["a", "b"]);
     return untoldDates({ database, clock });
   };
-  expect([untold([expense]), untold([])]).toEqual([[SUNDAY, MONDAY], [MONDAY]]);
+  const done = { id: "1", counterId: "Till 2", items: [], total: 40, amount: 40 };
+  const [sold, spent] = [{ businessDate: SUNDAY, time: `${SUNDAY}T09:00:00Z` }, { date: SUNDAY }];
+  expect(untold({})).toEqual([MONDAY]);
+  // Its line was broken until Monday.
+  expect(untold({ pos_completed_orders: [{ ...done, ...sold }] })).toEqual([SUNDAY, MONDAY]);
+  expect(untold({ pos_expenses: [{ ...done, ...spent, createdAt: sold.time }] })).toEqual([SUNDAY, MONDAY]);
+  expect(untold({ pos_expenses: [{ ...done, ...spent, createdAt: `${SATURDAY}T16:00:00Z` }] })).toEqual([MONDAY]);
 });
 
 const at = (time: string) => `${DAY}T${time}:00+05:00`;
