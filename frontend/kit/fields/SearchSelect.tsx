@@ -63,7 +63,8 @@ export function SearchSelect({
   const open = () => setSearch({ text: "", active: Math.max(0, selected ? options.indexOf(selected) : 0) });
   const pick = (option: Choice | undefined) => {
     if (option === adding) onAdd?.(newName);
-    else if (option && option.value !== value) onChange(option.value);
+    // A typed name can mean the option already: only now somebody has chosen it.
+    else if (option && (option.value !== value || (allowCustom && search?.text))) onChange(option.value);
     close();
   };
   const type = (text: string) => {

@@ -52,11 +52,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const [isSizing, setSizing] = useState(false);
   const { entry, edits, problems } = form;
   const addTyped = useAddTyped(edits, goods);
-  useScannedCodes(
-    (code) => edits.receive([scannedLine(code, goods)]),
-    (code) => goods.find(code) !== undefined,
-    !isSizing,
-  );
+  useScannedCodes((code) => edits.receive([scannedLine(code, goods)]), goods.isCode, !isSizing);
 
   const close = () => {
     form.forget();

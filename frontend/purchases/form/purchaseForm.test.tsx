@@ -5,6 +5,7 @@ import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { openScreen } from "../../core/testing/openScreen";
+import { SCANNER_GAP_MS } from "../../kit/scanner/keyBurst";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
 import { emptyLine, newEntry, type PurchaseEntry } from "./purchaseEntry";
@@ -125,6 +126,28 @@ test("phones that are entered by their name come in with numbers of their own, a
   await save();
   await until(() => expect(closed).toHaveBeenCalledOnce());
   expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1", "S2: 1"]);
+});
+
+test("a name that is typed by hand is no scan, however soon Enter follows", async () => {
+  const stored = { ...STORED, pos_products: [{ id: 1001, name: "Panadol Extra", status: "Active" }] };
+  const { page, until } = await openForm([{ ...line(1, 5), key: "a" }], {
+    ...stored,
+    pos_variants: [STORED.pos_variants[0]] as never[],
+  });
+  const item = await until(() => [...page.querySelectorAll<HTMLInputElement>('[name="item"]')][1] as HTMLInputElement);
+  item.focus();
+  const press = (key: string) =>
+    act(async () => item.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })));
+  for (const key of "Panadol Extra") {
+    await press(key);
+    await act(async () => {
+      Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(item, item.value + key);
+      item.dispatchEvent(new Event("input", { bubbles: true }));
+      await new Promise((resolve) => setTimeout(resolve, SCANNER_GAP_MS + 10));
+    });
+  }
+  await press("Enter");
+  expect([...page.querySelectorAll<HTMLInputElement>('[name="qty"]')].map(({ value }) => value)).toEqual(["5", "1"]);
 });
 
 test("a phone is bought back by its IMEI", async () => {

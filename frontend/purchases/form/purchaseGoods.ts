@@ -30,6 +30,8 @@ export interface PurchaseGoods {
   /** What a text means: the whole text of a choice, a code, or the name of a single item. */
   find(text: string): FoundGoods | undefined;
   isChoice(text: string): boolean;
+  /** Whether a scanner can have typed it: a name typed by hand is none, however soon Enter follows. */
+  isCode(text: string): boolean;
   /** Also one that was removed since. */
   item(id: number | null): CatalogueItem | undefined;
   /** Of an item's batches or units the one that goods come into where nobody says which. */
@@ -122,6 +124,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
       return key ? (coded(key) ?? named(key)) : undefined;
     },
     isChoice: (text) => byChoice.has(text) || byNewUnit.has(text),
+    isCode: (text) => coded(normalizeSearch(text)) !== undefined,
     item: (id) => (id === null ? undefined : byId.get(id)),
     toFill: (item) => packToFill(packsLike(item, itemsOfProduct(products, item.headerId))) ?? item,
   };

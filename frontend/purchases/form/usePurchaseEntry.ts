@@ -114,7 +114,7 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
           return {
             entry: { ...entry, items },
             problems: { ...problems, items: null },
-            ...(line && { place: { key: line.key, field: "qty" } }),
+            ...(line && { place: afterItem(entry, line) }),
           };
         }),
       pointAt: (key, variants) =>
@@ -146,14 +146,19 @@ function withItem({ entry, next, problems }: State, key: string, text: string, g
   const isNext = key === next.key;
   const items = isNext ? [...entry.items, next] : entry.items;
   const changed = items.map((line) => (line.key === key ? selectPurchaseProduct(line, text, goods) : line));
-  const asksForNumbers = entry.status === "Received" && changed.find((line) => line.key === key)?.isNewUnit;
+  const line = changed.find((each) => each.key === key);
   const isCleared = !text.trim() && changed.length > 1 && changed.at(-1)?.key === key;
   return {
     // A last line whose item was taken out again waits for the next one.
     entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
     next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
     problems: text.trim() ? { ...problems, items: null } : problems,
-    // Who has chosen an item goes on with its quantity, or the number of each.
-    ...(goods.isChoice(text) && { place: { key, field: asksForNumbers ? ("serials" as const) : ("qty" as const) } }),
+    ...(line && goods.isChoice(text) && { place: afterItem(entry, line) }),
   };
 }
+
+/** Who has chosen or scanned an item goes on with its quantity, or the number of each. */
+const afterItem = ({ status }: PurchaseEntry, { key, isNewUnit }: EntryLine): Place => ({
+  key,
+  field: status === "Received" && isNewUnit ? "serials" : "qty",
+});
