@@ -45,7 +45,9 @@ async function sellNext(page: Page): Promise<string> {
   const before = await billNumbers(page);
   await open(page, "POS Sales");
   await sell(page, GOODS[given.length]?.barcode ?? "");
-  const [number = ""] = (await billNumbers(page)).filter((id) => !before.includes(id));
+  // Another counter's bill can come at the same moment.
+  const own = (await billsAt(page)).filter(({ mirrored }) => !mirrored).map(({ id }) => id);
+  const [number = ""] = own.filter((id) => !before.includes(id));
   expect(given).not.toContain(number);
   given.push(number);
   return number;
