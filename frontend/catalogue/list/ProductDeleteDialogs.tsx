@@ -1,4 +1,5 @@
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { itemTitle } from "../../../shared/catalogue/itemTitle";
 import { roundQty } from "../../../shared/money/quantities";
 import { howMany } from "../../core/text/format";
 import { ConfirmDeleteDialog } from "../../kit";
@@ -18,7 +19,9 @@ export function ProductDeleteDialogs({ items, isShared, onDelete, onClose }: Pro
   const [first] = items;
   if (!first) return null;
   const stock = roundQty(items.reduce((total, item) => total + Math.max(0, item.stock), 0));
-  const product = `"${first.name}"`;
+  // Batches stand in the list one below the other, and have one name.
+  const name = items.length > 1 ? first.name : itemTitle(first);
+  const product = `"${name}"`;
 
   if (isShared && stock > 0) {
     const units = howMany(stock, "unit");
@@ -39,7 +42,7 @@ export function ProductDeleteDialogs({ items, isShared, onDelete, onClose }: Pro
     <ConfirmDeleteDialog
       open
       itemType="Product"
-      itemName={first.name}
+      itemName={name}
       customMessage={stock > 0 ? writeOff : undefined}
       onConfirm={onDelete}
       onCancel={onClose}

@@ -59,6 +59,15 @@ test("a removed product takes its variants along, and its stock is written off",
   expect(await remove([3, 4], "2025-03-11")).toBe(1);
 });
 
+test("whoever deletes one of several batches reads which", async () => {
+  const batches = ["B1", "B2"].map((batch_no, place) => ({ ...variant(place + 1, 1001, 5), attributes: { batch_no } }));
+  const stored = { biz_type: "pharmacy", pos_products: [product(1001)], pos_variants: batches };
+  const { press, texts, until } = await openScreen(<ProductManagement />, { stored });
+  await press("By Variant");
+  await press("Delete product: Shirt 1001");
+  await until(() => expect(texts("[role=dialog] p").join()).toContain("(Batch B2)"));
+});
+
 test("the variants of a line change their status together", async () => {
   const shop = await openRealShop(STORED);
   await performEvent(switchVariants, { id: "1", variantIds: [1, 2], status: "Inactive" });

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { itemTitle } from "../../../shared/catalogue/itemTitle";
 import { localDay } from "../../../shared/day/businessDay";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { switchVariants } from "../../../shared/events/productStatus";
@@ -110,7 +111,11 @@ export function useProductActions(items: readonly CatalogueItem[]) {
       if (!first || !asked || !may("delete")) return;
       const writtenOff = await shop.perform(removeVariants, { ...asked, userName: user?.name ?? "Unknown" });
       const rest = writtenOff > 0 ? ` ${writtenOff} in stock written off.` : "";
-      showToast.success(isShared ? "Product deleted from the shop catalogue." : `"${first.name}" deleted.${rest}`);
+      showToast.success(
+        isShared
+          ? "Product deleted from the shop catalogue."
+          : `"${toDelete.length > 1 ? first.name : itemTitle(first)}" deleted.${rest}`,
+      );
       ask(null);
     },
   };
