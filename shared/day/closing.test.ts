@@ -108,6 +108,8 @@ test.each([
   ["the same in the afternoon", "03T22:00", "04", [...night, "05T09:00"], "05T13:00", "05"],
   ["after a day without a bill", "03T22:00", "04", ["03T15:00", "05T09:00"], "05T09:30", "04"],
   ["without any bill", "04T22:00", "05", [], "05T09:30", "05"],
+  ["a night's drawer that has sold nothing for days", "04T04:45", "04", [], "05T04:45", "04"],
+  ["the same with a first customer at its end", "04T04:45", "04", ["05T04:30"], "05T04:45", "04"],
 ])("a count ends the day on which its selling began: %s", (_, counted, opened, bills, time, expected) => {
   const [openDate, now] = [`2025-03-${opened}`, at(`2025-03-${time}`)];
   const last = { closedAt: `2025-03-${counted}:00+05:00`, nextBusinessDate: openDate };

@@ -32,7 +32,9 @@ export function beganEarlier(period: OpenPeriod, sales: readonly CountedSale[], 
     .filter((time) => time <= clock && (time <= from || isNew(time)))
     .sort((a, b) => a - b);
   const begun = times.filter((time, place) => time - (times[place - 1] ?? Number.NEGATIVE_INFINITY) >= PAUSE);
-  const [latest = clock, before = clock] = begun.reverse();
+  // Where nothing was sold, the drawer is that of the hours before: counted at 5 in the morning, of the night.
+  const unsold = clock - MOST_OF_A_DAY;
+  const [latest = unsold, before = unsold] = begun.reverse();
   const lasted = clock - latest;
   const isOfLatest = lasted >= MOST_OF_A_DAY || (lasted >= HOUR && !times.some((time) => time < latest && isNew(time)));
   const began = isOfLatest ? latest : before;
