@@ -1,4 +1,5 @@
-import { readdirSync } from "node:fs";
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
 import { expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../shared/records/sale";
 import { Refusal } from "../../shared/refusal";
@@ -118,11 +119,15 @@ test("a shop that comes back from another copy meanwhile is taken over anew", as
 });
 
 test("a PC whose place was taken before it had copied anything belongs to that shop no more", async () => {
-  const { context, database } = await openCounter();
+  const { context, database, backups } = await openCounter();
   const { note, dropNote, taken } = database.queries.counterWork;
-  for (const name of ["mirrored", "paired"] as const) dropNote(name);
+  for (const name of ["mirrored", "paired", "state"] as const) dropNote(name);
   taken("INV-2-1");
   await leaveShop(context);
+  // Brought in somewhere as another shop's, its bills would count twice.
+  const files = readdirSync(backups, { recursive: true }).map(String);
+  const backup = readFileSync(join(backups, files.find((name) => name.endsWith(".json")) ?? ""), "utf8");
+  expect(JSON.parse(backup)).toMatchObject({ shop: { id: "ours" } });
   expect(note("origin")).toBeUndefined();
   expect(database.get("pos_completed_orders")).toBe("[]");
 });

@@ -2,7 +2,7 @@ import type { Database } from "better-sqlite3";
 import type { BackupShop } from "../../../shared/backup/backupDocument";
 import { FAR_BEHIND } from "../../../shared/shopServer/feed";
 import type { CounterState } from "../../../shared/shopServer/operations";
-import { copiedUpTo, originHere, wasCounter } from "../../database/place";
+import { copiedUpTo, isOriginNoted, originHere, wasCounter } from "../../database/place";
 import { counterWork } from "../../database/queries/counterWork";
 
 /** Of which shared shop the records of a PC are, as its backups say it; nothing in the shop of a single PC. */
@@ -10,7 +10,7 @@ export function backupShop(connection: Database): BackupShop | undefined {
   const notes = counterWork(connection);
   const { note } = notes;
   // What a server PC has brought in lies here as a single PC has it, until it becomes its counter.
-  if (!wasCounter(notes)) return note("shop");
+  if (!wasCounter(notes) && !isOriginNoted(notes)) return note("shop");
   // An older version has noted less.
   const state: Partial<CounterState> = note("state") ?? {};
   const { shop, counterId, isServer, lastOfFirst, revisions, now } = state;
