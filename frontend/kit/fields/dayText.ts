@@ -7,9 +7,12 @@ export function dayFirst(date: string): string {
   return validBusinessDate(date) ? date.split("-").reverse().join("/") : "";
 }
 
+/** "5 March 2028" of "March 5 2028". */
+const dayBeforeName = (text: string): string => text.replace(/^([a-z]+)[/.\s-]*(\d{1,2})(?=[/.\s-]\d)/i, "$2 $1");
+
 /** "5/28" of "May-28", and "31/5/2028" of "31 May 2028", as they stand on packages. */
 const withMonthNumber = (text: string): string =>
-  text.replace(/(^|\d)[/.\s-]*([a-z]{3,9})[/.\s-]*(?=\d)/i, (written, before: string, name: string) => {
+  dayBeforeName(text).replace(/(^|\d)[/.\s-]*([a-z]{3,9})[/.\s-]*(?=\d)/i, (written, before: string, name: string) => {
     const month = MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1;
     return month === 0 ? written : `${before && `${before}/`}${month}/`;
   });

@@ -175,6 +175,7 @@ test.each([
   ["1/13/2025", undefined, undefined],
   ["5/1", undefined, undefined],
   ["5 Jan 2025", "2025-01-05", "2025-01-05"],
+  ["Mar 5 2025", "2025-03-05", "2025-03-05"],
   ["5 Jaw 2025", undefined, undefined],
 ])("%j is the date %s while it is typed, and %s afterwards", (text, whileTyped, afterwards) => {
   expect([readDay(text, false), readDay(text, true)]).toEqual([whileTyped, afterwards]);
