@@ -163,6 +163,12 @@ test.each<[ImportModule, string, string[], string]>([
   [
     "Products",
     "garments",
+    ["Name | Price | Sale Price | Stock", "Kurta | 2500 | | 4", "Cap | 500 | 400 | 2", "Shawl | 900 | | 1"],
+    "name price – stock",
+  ],
+  [
+    "Products",
+    "garments",
     ["Name | Price | Discount | Sale Price", "Kurta | 2500 | 500 | 2000", "Cap | 500 | 0 | 500"],
     "name – – price",
   ],

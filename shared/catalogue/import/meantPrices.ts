@@ -42,7 +42,9 @@ export function withMeantPrices(
   const priced = headers.filter(isPrice);
   if (priced.length < 2) return mapping;
 
-  const filled = priced.filter((column) => rows.some((row) => priceIn(row, column) > 0));
+  const isOffer = (column: string) =>
+    kindOf(column) === "sold" && priced.some((price) => kindOf(price) === "any" && isNowAndThen(rows, column, price));
+  const filled = priced.filter((column) => rows.some((row) => priceIn(row, column) > 0) && !isOffer(column));
   // Of two that are called alike, the one with the field's own name.
   const ordered = [...filled].sort((one, other) => Number(mapping[one] === SKIP) - Number(mapping[other] === SKIP));
   const first = (...kinds: readonly Kind[]) =>
@@ -75,6 +77,11 @@ function isMostly(rows: readonly SheetRow[], says: (row: SheetRow) => boolean | 
   const said = rows.map(says).filter((each) => each !== undefined);
   return said.filter(Boolean).length > said.length / 2;
 }
+
+/** Whether most goods have the usual price alone, and the others are cheaper for a while. */
+const isNowAndThen = (rows: readonly SheetRow[], offer: string, usual: string): boolean =>
+  isMostly(rows, (row) => (priceIn(row, usual) > 0 ? !(priceIn(row, offer) > 0) : undefined)) &&
+  isMostly(rows, (row) => compared(priceIn(row, offer), priceIn(row, usual)));
 
 /** Whether a price is what another one leaves after the discount: it would be taken off twice. */
 const isLeft = (
