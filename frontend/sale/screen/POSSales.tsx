@@ -306,8 +306,8 @@ export function POSSales() {
           removeItem={permissions.canDeleteCartItem ? removeItem : undefined}
           updateQty={lines.updateQty}
           setQty={lines.setQty}
+          undo={undo.toast}
         >
-          {undo.toast}
           <SalePopups {...{ popups, held, cart, products }} updateQty={lines.updateQty} />
           {checkout.dateQuestion && (
             <DateQuestionCard

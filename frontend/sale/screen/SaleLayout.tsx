@@ -23,12 +23,14 @@ interface Props extends CartViewProps {
   pick: ProductPick;
   lastReceipt: TimedSale | null;
   openSheet(): void;
+  /** Offers back what was taken off the sale. */
+  undo: ReactNode;
   children: ReactNode;
 }
 
 /** The cart or the goods on the left, what the sale comes to on the right. */
 export function SaleLayout({ screen, leftView, box, selectedId, products, codes, pick, ...others }: Props) {
-  const { cart, removeItem, updateQty, setQty, lastReceipt, openSheet, children } = others;
+  const { cart, removeItem, updateQty, setQty, lastReceipt, openSheet, undo, children } = others;
   const { figures, focusSearch } = screen;
   const printAgain = lastReceipt && (() => orSayUnprinted(printOrderReceipt(lastReceipt)));
   return (
@@ -60,6 +62,7 @@ export function SaleLayout({ screen, leftView, box, selectedId, products, codes,
             )}
           </DraftReceiptPreview>
         </div>
+        {undo}
       </div>
       {children}
     </SaleScreenContext>
