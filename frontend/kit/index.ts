@@ -140,6 +140,7 @@ export { OpenWorkProvider, useHasOpenWork, useOpenWork } from "./behaviour/openW
 export { PageAccess, useCanOpen } from "./behaviour/pageAccess";
 export { GlobalDirtyProvider, useDirtyGuard, useGlobalDirty } from "./behaviour/unsavedChanges";
 export { useFeatureGuard } from "./behaviour/useFeatureGuard";
+export { useOpened } from "./behaviour/useOpened";
 export { useReadySearch } from "./behaviour/useReadySearch";
 export { useWhileShown } from "./behaviour/useWhileShown";
 export { useWorkTabActive, WorkTabActivity } from "./behaviour/workTabActive";

@@ -8,32 +8,27 @@ import { costsLeftText } from "./costsLeftText";
 import { useDrawerNotice } from "./useDrawerNotice";
 
 /**
- * Changing purchases, one thing at a time. Each change answers whether it worked, and says itself why not. `recovered` is
- * called after an interrupted change was finished.
+ * Changing purchases, one thing at a time. Each change answers whether it worked, and says itself why not. One that was
+ * interrupted calls `whenRecovered` once it is finished.
  */
-export function usePurchaseWork(recovered: () => void) {
-  const { perform, panel, blocked, counterId } = useShop("purchases", {
-    recovered: ({ costs }) => {
-      tellCosts(costs);
-      recovered();
-    },
-  });
+export function usePurchaseWork() {
+  const { perform, panel, blocked, counterId } = useShop("purchases", { recovered: ({ costs }) => tellCosts(costs) });
   const { busy, run } = useAction("The purchase could not be saved.", showToast.error);
 
-  const change = async (purchase: Purchase, operation: "save" | "cancel" | "return") =>
-    !blocked && run(async () => tellCosts(await perform(savePurchase, { purchase, operation })));
+  const change = async (purchase: Purchase, operation: "save" | "cancel" | "return", whenRecovered: () => void) =>
+    !blocked && run(async () => tellCosts(await perform(savePurchase, { purchase, operation }, whenRecovered)));
   return {
     panel,
     blocked,
     busy,
     drawerNotice: useDrawerNotice(counterId),
-    save: (purchase: Purchase) => change(purchase, "save"),
-    giveBack: (purchase: Purchase) => change(purchase, "return"),
+    save: (purchase: Purchase, whenRecovered: () => void) => change(purchase, "save", whenRecovered),
+    giveBack: (purchase: Purchase, whenRecovered: () => void) => change(purchase, "return", whenRecovered),
     /** What has changed stock or money stays in the list as cancelled, and so does everything that counters share. */
-    remove: async (purchase: Purchase) =>
+    remove: async (purchase: Purchase, whenRecovered: () => void) =>
       purchase.status === "Received"
-        ? change(purchase, "cancel")
-        : !blocked && run(() => perform(deletePurchase, purchase)),
+        ? change(purchase, "cancel", whenRecovered)
+        : !blocked && run(() => perform(deletePurchase, purchase, whenRecovered)),
   };
 }
 

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { Employee } from "../../shared/records/staff";
 import { showToast } from "../core/showToast";
+import { useOpened } from "../kit";
 import { EmployeeDetail } from "./detail/EmployeeDetail";
 import { type StaffDialog, StaffDialogs } from "./StaffDialogs";
 import { StaffLists } from "./StaffLists";
@@ -12,12 +13,12 @@ import "./staff.css";
 export function Employees() {
   const staff = useStaff();
   const view = useStaffView();
-  const [dialog, setDialog] = useState<StaffDialog | null>(null);
+  const [dialog, setDialog, close] = useOpened<StaffDialog>();
   const [shownId, setShownId] = useState<string | null>(null);
   const { officeClosed } = staff;
   const open = useCallback(
     (next: StaffDialog) => (officeClosed ? showToast.error(officeClosed) : setDialog(next)),
-    [officeClosed],
+    [officeClosed, setDialog],
   );
   const showEmployee = useCallback(({ id }: Employee) => setShownId(id), []);
   const emp = staff.employees.find(({ id }) => id === shownId);
@@ -38,7 +39,7 @@ export function Employees() {
       ) : (
         <StaffLists staff={staff} view={view} open={open} onShow={showEmployee} />
       )}
-      {dialog && <StaffDialogs staff={staff} dialog={dialog} onClose={() => setDialog(null)} />}
+      {dialog && <StaffDialogs staff={staff} dialog={dialog} onClose={close} />}
     </>
   );
 }

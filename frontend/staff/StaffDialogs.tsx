@@ -47,7 +47,11 @@ export function StaffDialogs({ staff, dialog, onClose }: Props) {
         <EmployeeModal
           employee={record}
           onSave={(fields) =>
-            closeAfter(record ? staff.updateEmployee(record.id, fields) : staff.addEmployee(`emp-${newId}`, fields))
+            closeAfter(
+              record
+                ? staff.updateEmployee(record.id, fields, onClose)
+                : staff.addEmployee(`emp-${newId}`, fields, onClose),
+            )
           }
           onClose={onClose}
         />
@@ -63,7 +67,9 @@ export function StaffDialogs({ staff, dialog, onClose }: Props) {
           preEmployeeId={preEmployeeId}
           onSave={(salary) =>
             closeAfter(
-              record ? staff.updateSalaryRecord(record.id, salary) : staff.addSalaryRecord(`sal-${newId}`, salary),
+              record
+                ? staff.updateSalaryRecord(record.id, salary, onClose)
+                : staff.addSalaryRecord(`sal-${newId}`, salary, onClose),
             )
           }
           onClose={onClose}
@@ -79,7 +85,9 @@ export function StaffDialogs({ staff, dialog, onClose }: Props) {
           preEmployeeId={preEmployeeId}
           onSave={(advance) =>
             closeAfter(
-              record ? staff.updateAdvanceRecord(record.id, advance) : staff.addAdvanceRecord(`adv-${newId}`, advance),
+              record
+                ? staff.updateAdvanceRecord(record.id, advance, onClose)
+                : staff.addAdvanceRecord(`adv-${newId}`, advance, onClose),
             )
           }
           onClose={onClose}
@@ -99,7 +107,7 @@ export function StaffDialogs({ staff, dialog, onClose }: Props) {
           itemType={of}
           itemName={name}
           customMessage={of === "Employee" ? employeeDeletionText(staff, id, name) : undefined}
-          onConfirm={() => closeAfter(remove(id))}
+          onConfirm={() => closeAfter(remove(id, onClose))}
           onCancel={onClose}
         />
       );

@@ -119,7 +119,7 @@ export function CashBook() {
       <div className="print:hidden">
         <PaginationBar pages={list} itemLabel="entries" />
       </div>
-      {opened && <EntryModal entry={opened.entry} onSave={work.save} onClose={work.close} />}
+      {opened && <EntryModal entry={opened.entry} isBlocked={work.isBlocked} onSave={work.save} onClose={work.close} />}
       <ConfirmDeleteDialog
         open={deleted !== null}
         itemType="Cash Entry"

@@ -40,19 +40,22 @@ const fieldsOf = (entry: CashEntry | undefined, heads: readonly string[]) => ({
 interface Props {
   /** The one that is changed; a new one without it. */
   entry?: CashEntry;
+  /** The cash book can't be changed now: what was typed waits until it can. */
+  isBlocked: boolean;
   /** Closes the dialog once the entry is stored. */
   onSave(fields: CashEntryFields): Promise<void>;
   onClose(): void;
 }
 
 /** Records money that came in or went out besides the counter sales. */
-export function EntryModal({ entry, onSave, onClose }: Props) {
+export function EntryModal({ entry, isBlocked, onSave, onClose }: Props) {
   const { heads } = useCashBook();
   const form = useForm(fieldsOf(entry, heads));
   const action = useAction("Cash entry could not be saved.", showToast.error);
   const { date, head, description, method } = form.values;
   const dayHint = countedDayHint(date, method);
   const amount = money(Number(form.values.amount));
+  if (isBlocked && !action.busy) return null;
   return (
     <FormDialog
       title={entry ? "Edit Entry" : "New Cash Entry"}

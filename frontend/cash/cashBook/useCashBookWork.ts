@@ -1,11 +1,10 @@
-import { useState } from "react";
 import { type CashEntryFields, recordCashEntry } from "../../../shared/events/cashEntry";
 import { momentId } from "../../../shared/ids";
 import type { CashEntry } from "../../../shared/records/cash";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { useAction, useFeatureGuard } from "../../kit";
+import { useAction, useFeatureGuard, useOpened } from "../../kit";
 
 /** The open dialog: the entry that it changes, or the id that a new one gets. */
 interface Opened {
@@ -16,17 +15,17 @@ interface Opened {
 /** What the screen does with the cash book, on this PC or on the shop server, whoever keeps it. */
 export function useCashBookWork() {
   const { isShared } = useAuth();
-  const { perform, panel, closed } = useShop("office");
-  const [opened, setOpened] = useState<Opened | null>(null);
-  const [deleted, askToDelete] = useState<CashEntry | null>(null);
+  const { perform, panel, blocked, closed } = useShop("office");
+  const [opened, setOpened, close] = useOpened<Opened>();
+  const [deleted, askToDelete, closeQuestion] = useOpened<CashEntry>();
   const may = useFeatureGuard("Cash Book");
   const removal = useAction("Cash entry could not be deleted.", showToast.error);
-  const close = () => setOpened(null);
   const saySaved = () => isShared && showToast.success("Shared office record saved.");
 
   return {
     panel,
     mayChange: closed === undefined,
+    isBlocked: closed === undefined && blocked,
     opened,
     open(entry?: CashEntry) {
       if (closed) showToast.error(closed);
@@ -36,7 +35,7 @@ export function useCashBookWork() {
     async save(fields: CashEntryFields) {
       if (!opened || !may(opened.entry ? "edit" : "create")) return;
       const { entry: shown, newId } = opened;
-      await perform(recordCashEntry, { id: shown?.id ?? newId, entry: fields, shown });
+      await perform(recordCashEntry, { id: shown?.id ?? newId, entry: fields, shown }, close);
       saySaved();
       close();
     },
@@ -48,9 +47,9 @@ export function useCashBookWork() {
     async confirmDeletion() {
       if (!deleted || !may("delete")) return;
       await removal.run(async () => {
-        await perform(recordCashEntry, { id: deleted.id, entry: null, shown: deleted });
+        await perform(recordCashEntry, { id: deleted.id, entry: null, shown: deleted }, closeQuestion);
         saySaved();
-        askToDelete(null);
+        closeQuestion();
       });
     },
   };

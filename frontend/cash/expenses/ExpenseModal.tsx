@@ -26,17 +26,20 @@ interface Props {
   /** The one that is changed; a new one without it. */
   expense?: Expense;
   maySave: boolean;
+  /** Expenses can't be changed now: what was typed waits until they can. */
+  isBlocked: boolean;
   /** Closes the dialog once the expense is stored. */
   onSave(entry: ExpenseEntry): Promise<void>;
   onClose(): void;
 }
 
 /** Records what running the shop has cost. */
-export function ExpenseModal({ expense, maySave, onSave, onClose }: Props) {
+export function ExpenseModal({ expense, maySave, isBlocked, onSave, onClose }: Props) {
   const form = useForm(fieldsOf(expense));
   const action = useAction("Expense could not be saved.", showToast.error);
   const { date, category, description } = form.values;
   const amount = money(Number(form.values.amount));
+  if (isBlocked && !action.busy) return null;
   return (
     <FormDialog
       title={expense ? "Edit Expense" : "Add Expense"}

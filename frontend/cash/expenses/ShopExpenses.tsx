@@ -89,7 +89,13 @@ export function ShopExpenses() {
         </div>
       </div>
       {opened && (
-        <ExpenseModal expense={opened.expense} maySave={work.mayChange} onSave={work.save} onClose={work.close} />
+        <ExpenseModal
+          expense={opened.expense}
+          maySave={work.mayChange}
+          isBlocked={work.isBlocked}
+          onSave={work.save}
+          onClose={work.close}
+        />
       )}
       <ConfirmDeleteDialog
         open={work.deleted !== null}

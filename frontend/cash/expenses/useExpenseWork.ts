@@ -1,11 +1,10 @@
-import { useState } from "react";
 import { recordExpense } from "../../../shared/events/expenses";
 import { momentId } from "../../../shared/ids";
 import type { Expense } from "../../../shared/records/cash";
 import { useAuth } from "../../core/auth";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { useAction, useFeatureGuard } from "../../kit";
+import { useAction, useFeatureGuard, useOpened } from "../../kit";
 import type { ExpenseEntry } from "./ExpenseModal";
 
 /** The open dialog: the expense that it changes, or the id that a new one gets. */
@@ -17,10 +16,9 @@ interface Opened {
 /** What the screen does with expenses, on this PC or on the shop server, whoever keeps them. */
 export function useExpenseWork() {
   const { isShared, user } = useAuth();
-  const [opened, setOpened] = useState<Opened | null>(null);
-  const [deleted, askToDelete] = useState<Expense | null>(null);
-  const close = () => setOpened(null);
-  const shop = useShop("accounts", { recovered: close });
+  const [opened, setOpened, close] = useOpened<Opened>();
+  const [deleted, askToDelete, closeQuestion] = useOpened<Expense>();
+  const shop = useShop("accounts");
   const may = useFeatureGuard("Shop Expenses");
   const removal = useAction(`Expense could not be ${isShared ? "saved" : "deleted"}.`, showToast.error);
 
@@ -29,13 +27,14 @@ export function useExpenseWork() {
     panel: shop.panel,
     /** On the shop server only its administrator changes expenses. */
     mayChange: !isShared || (!shop.blocked && user?.role === "admin"),
+    isBlocked: shop.blocked,
     opened,
     open: (expense?: Expense) => setOpened({ expense, newId: momentId("exp-", Date.now()) }),
     close,
     async save(entry: ExpenseEntry) {
       if (!opened || !may(opened.expense ? "edit" : "create")) return;
       const { expense, newId } = opened;
-      await shop.perform(recordExpense, { id: expense?.id ?? newId, entry, shown: expense });
+      await shop.perform(recordExpense, { id: expense?.id ?? newId, entry, shown: expense }, close);
       if (isShared) showToast.success("Shared expense saved.");
       close();
     },
@@ -44,9 +43,9 @@ export function useExpenseWork() {
     async confirmDeletion() {
       if (!deleted || !may("delete")) return;
       await removal.run(async () => {
-        await shop.perform(recordExpense, { id: deleted.id, entry: null, shown: deleted });
+        await shop.perform(recordExpense, { id: deleted.id, entry: null, shown: deleted }, closeQuestion);
         if (isShared) showToast.success("Shared expense removed; audit kept.");
-        askToDelete(null);
+        closeQuestion();
       });
     },
   };

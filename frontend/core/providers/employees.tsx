@@ -48,25 +48,31 @@ function staffOperations({ lists, ready, perform, isShared }: Context) {
     }
   }
 
-  /** A new record brings its id from the form that it is entered on, so that it is stored once however often it is sent. */
+  /**
+   * A new record brings its id from the form that it is entered on, so that it is stored once however often it is sent. A
+   * change that was interrupted calls `later` once it is recovered.
+   */
   function recordsOf<List extends StaffList>(
     rows: readonly StoredLists[List][],
-    store: (request: StaffRequest<List>) => Promise<boolean>,
+    store: (request: StaffRequest<List>, later?: () => void) => Promise<boolean>,
   ) {
     type Fields = StaffRequest<List>["fields"];
-    const change = (id: string, fields: Fields) => {
+    const change = (id: string, fields: Fields, later?: () => void) => {
       const shown = rows.find((row) => row.id === id);
-      return answered(async () => shown !== undefined && store({ id, fields, shown }));
+      return answered(async () => shown !== undefined && store({ id, fields, shown }, later));
     };
     return {
-      add: (id: string, fields: NonNullable<Fields>) => answered(() => store({ id, fields })),
-      update: (id: string, changes: NonNullable<Fields>) => change(id, changes),
-      remove: (id: string) => change(id, null),
+      add: (id: string, fields: NonNullable<Fields>, later?: () => void) =>
+        answered(() => store({ id, fields }, later)),
+      update: (id: string, changes: NonNullable<Fields>, later?: () => void) => change(id, changes, later),
+      remove: (id: string, later?: () => void) => change(id, null, later),
     };
   }
-  const employees = recordsOf<"pos_employees">(lists.employees, (request) => perform(recordEmployee, request));
-  const salaries = recordsOf<"pos_salary_records">(lists.salaryRecords, (request) => perform(recordSalary, request));
-  const advances = recordsOf<"pos_advance_records">(lists.advanceRecords, (request) => perform(recordAdvance, request));
+  const employees = recordsOf<"pos_employees">(lists.employees, (...asked) => perform(recordEmployee, ...asked));
+  const salaries = recordsOf<"pos_salary_records">(lists.salaryRecords, (...asked) => perform(recordSalary, ...asked));
+  const advances = recordsOf<"pos_advance_records">(lists.advanceRecords, (...asked) =>
+    perform(recordAdvance, ...asked),
+  );
 
   const mark = (employeeId: string, date: string, status: AttendanceStatus | null) => {
     const isShown = lists.attendanceRecords.some((known) => known.employeeId === employeeId && known.date === date);

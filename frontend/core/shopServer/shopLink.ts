@@ -60,6 +60,9 @@ type Method = Exclude<ShopSubject["method"], "catalogue">;
 
 const lastRequests = new Map<Method, Promise<unknown>>();
 
+/** Whom to tell of the answer to a change of this window once it is recovered, on whichever screen. */
+const unanswered = new Map<Method, (answer: ShopAnswer) => void>();
+
 /** Asks the shop server; each request waits for the one before it. Fails with the server's sentence when it refuses. */
 export async function askShop<Data>(method: Method, request: { op: string; [field: string]: unknown }): Promise<Data> {
   const asked = (lastRequests.get(method) ?? Promise.resolve()).then(() => {
@@ -77,10 +80,8 @@ export async function askShop<Data>(method: Method, request: { op: string; [fiel
 }
 
 /** A change was sent, and nothing was heard of it since: it counts as one that has to be recovered. */
-function sayUnknown(error: unknown): never {
-  if (!isAnswerLost(error)) throw error;
-  throw new Refusal(desktopMessage(error, NOT_HEARD), NEEDS_RECOVERY);
-}
+const asUnknown = (error: unknown): unknown =>
+  isAnswerLost(error) ? new Refusal(desktopMessage(error, NOT_HEARD), NEEDS_RECOVERY) : error;
 
 /** Those of all open screens: what one of them learns of a pending change concerns the others. */
 const openLinks = new Set<ShopLink>();
@@ -126,10 +127,16 @@ export class ShopLink {
     return method === "catalogue" ? ({} as Data) : askShop<Data>(method, { op, ...fields });
   }
 
-  async #send({ to, request }: ShopCommand): Promise<ShopAnswer> {
-    if (to !== "catalogue") return askShop<ShopAnswer>(to, request).catch(sayUnknown);
-    await this.#catalogueEdits.send(request);
-    return {};
+  async #send({ to, request }: ShopCommand, later: (answer: ShopAnswer) => void): Promise<ShopAnswer> {
+    if (to === "catalogue") {
+      await this.#catalogueEdits.send(request);
+      return {};
+    }
+    return askShop<ShopAnswer>(to, request).catch((problem) => {
+      const error = asUnknown(problem);
+      if (error instanceof Refusal && error.code === NEEDS_RECOVERY) unanswered.set(to, later);
+      throw error;
+    });
   }
 
   async #readStatus(): Promise<void> {
@@ -198,12 +205,13 @@ export class ShopLink {
     event: ShopEvent<Request, Answer, Asked>,
     inShop: NonNullable<ShopEvent<Request, Answer, Asked>["inShop"]>,
     request: Request,
+    whenRecovered: (answer: Answer) => void = () => undefined,
   ): Promise<Answer> {
     if (this.blocked) throw new Refusal(this.subject.words.blocked);
     this.#change({ busy: true });
     try {
       const command = inShop.command(request, await readAnswers(event.asks(request)));
-      const answer = await this.#send(command);
+      const answer = await this.#send(command, (later) => whenRecovered(inShop.answer(later, request)));
       await newsTaken();
       showNotices(answer.notices);
       return inShop.answer(answer, request);
@@ -239,6 +247,8 @@ export class ShopLink {
       await newsTaken();
       showNotices(answer.notices);
       recovered(answer);
+      const { method } = this.subject;
+      if (method !== "catalogue") unanswered.get(method)?.(answer);
       this.#tellAll({ ended: { requestId: pending?.requestId ?? answer.requestId, answer } });
       showToast.success(words.recovered);
       const outcome = pending && words.outcome?.(pending, answer);

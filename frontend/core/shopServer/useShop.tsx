@@ -17,9 +17,14 @@ interface Options {
   recoversSales?: boolean;
 }
 
+/**
+ * When no answer comes, this fails, and `whenRecovered` is told it later: it closes the form that has asked for the event,
+ * which could be sent once more. The recovery of any other change leaves open what is typed there.
+ */
 export type PerformEvent = <Request, Answer, Asked extends Questions>(
   event: ShopEvent<Request, Answer, Asked>,
   request: Request,
+  whenRecovered?: (answer: Answer) => void,
 ) => Promise<Answer>;
 
 export interface Shop
@@ -56,8 +61,10 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
   }, [isHeldUp, link]);
 
   const perform = useCallback<PerformEvent>(
-    (event, request) =>
-      isShared && event.inShop ? link.perform(event, event.inShop, request) : performEvent(event, request),
+    (event, request, whenRecovered) =>
+      isShared && event.inShop
+        ? link.perform(event, event.inShop, request, whenRecovered)
+        : performEvent(event, request),
     [isShared, link],
   );
   const { pending, ended, taxPolicy, cashierPolicy, shopSettings } = state;

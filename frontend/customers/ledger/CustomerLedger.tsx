@@ -1,5 +1,5 @@
 import { BookPlus, HandCoins, UserX } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { useNavigate, useParams } from "react-router";
 import { type AccountEntry, NO_CREDIT_BY_HAND, recordCustomerEntry } from "../../../shared/events/ledgerEntry";
 import type { LedgerEntry } from "../../../shared/records/ledger";
@@ -10,7 +10,7 @@ import { useOrders } from "../../core/providers/orders";
 import { useBusinessType } from "../../core/settings";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
-import { Button, DottedTexts, EmptyState, Page, useFeatureGuard, useWhileShown } from "../../kit";
+import { Button, DottedTexts, EmptyState, Page, useFeatureGuard, useOpened, useWhileShown } from "../../kit";
 import { AccountActions } from "../account/AccountActions";
 import { AccountEntryDialog } from "../account/AccountEntryDialog";
 import { AccountHistory } from "../account/AccountHistory";
@@ -50,9 +50,8 @@ export function CustomerLedger() {
 function Account({ customer }: { customer: LedgerCustomer }) {
   const { id, name, customerCode, phone, status, address, city } = customer;
   const { isShared, user } = useAuth();
-  const [dialog, open] = useState<"payment" | "entry" | null>(null);
-  const close = () => open(null);
-  const shop = useShop("accounts", { recovered: close });
+  const [dialog, open, close] = useOpened<{ of: "payment" | "entry" }>();
+  const shop = useShop("accounts");
   const may = useFeatureGuard("Customers");
   const navigate = useNavigate();
   const account = useAccount("customer", id);
@@ -63,13 +62,13 @@ function Account({ customer }: { customer: LedgerCustomer }) {
   const addEntry = () => {
     if (isShared && (user?.role !== "admin" || shop.blocked)) {
       showToast.error("Only the server administrator may add shared ledger entries after refresh.");
-    } else open("entry");
+    } else open({ of: "entry" });
   };
   const saveEntry = async (entry: AccountEntry) => {
     if (!isShared && user?.role === "cashier" && entry.side === "credit" && entry.type !== "receipt") {
       throw new Refusal(NO_CREDIT_BY_HAND);
     }
-    await shop.perform(recordCustomerEntry, { ...entry, customerId: id, userName: user?.name || "Staff" });
+    await shop.perform(recordCustomerEntry, { ...entry, customerId: id, userName: user?.name || "Staff" }, close);
   };
 
   return (
@@ -88,7 +87,7 @@ function Account({ customer }: { customer: LedgerCustomer }) {
             variant="main"
             icon={HandCoins}
             data-shortcut-action="customers.payment"
-            onClick={() => may("account") && open("payment")}
+            onClick={() => may("account") && open({ of: "payment" })}
           >
             Receive Payment
           </Button>
@@ -107,8 +106,8 @@ function Account({ customer }: { customer: LedgerCustomer }) {
         {isAgri && <SeasonKhata customer={customer} account={account} shop={shop} />}
         <InstallmentPlans customer={customer} balance={account.balance} rows={installments} />
       </div>
-      {dialog === "payment" && <ReceiveCustomerPayment customerId={id} customerName={name} onClose={close} />}
-      {dialog === "entry" && (
+      {dialog?.of === "payment" && <ReceiveCustomerPayment customerId={id} customerName={name} onClose={close} />}
+      {dialog?.of === "entry" && (
         <AccountEntryDialog
           party="customer"
           note={isShared ? SHARED_ENTRY : undefined}

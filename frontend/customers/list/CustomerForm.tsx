@@ -56,7 +56,8 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
     void action.run(async () => {
       const isGift = !customer && opening.amount > 0 && opening.side === "advance";
       if (isGift && user?.role === "cashier") throw new Refusal(NO_CREDIT_BY_HAND);
-      await shop.perform(saveCustomer, { customer, formId, details: detailsOf(form.values, isAgri), opening });
+      const details = detailsOf(form.values, isAgri);
+      await shop.perform(saveCustomer, { customer, formId, details, opening }, onClose);
       onClose();
     });
   };
@@ -64,7 +65,7 @@ export function CustomerForm({ customer, customers, shop, onClose }: Props) {
   const putBack = () => {
     if (!deleted || !may("edit")) return;
     void action.run(async () => {
-      await deleted.putBack(shop, formId);
+      await deleted.putBack(shop, formId, onClose);
       onClose();
     });
   };

@@ -14,7 +14,7 @@ interface Props {
   /** Enter in the search takes the marked row; there is none while the search isn't used. */
   isMarking: boolean;
   // These stay the same: the rows are drawn anew only when they say something else.
-  onReceive(customer: Customer): void;
+  onReceive(payment: { payer: Customer }): void;
   onEdit(form: { customer: Customer }): void;
   onDelete(customer: Customer): void;
 }
@@ -81,7 +81,7 @@ export function CustomerTable({ list, isMarking, onReceive, onEdit, onDelete }: 
           <Button
             size="sm"
             aria-label={`Receive Payment from ${customer.name}`}
-            onClick={() => may("account") && onReceive(customer)}
+            onClick={() => may("account") && onReceive({ payer: customer })}
           >
             Receive Payment
           </Button>

@@ -8,7 +8,16 @@ import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { accountDeletion } from "../../core/text/accountDeletion";
-import { Button, ConfirmDeleteDialog, Page, PaginationBar, Tabs, useAction, useFeatureGuard } from "../../kit";
+import {
+  Button,
+  ConfirmDeleteDialog,
+  Page,
+  PaginationBar,
+  Tabs,
+  useAction,
+  useFeatureGuard,
+  useOpened,
+} from "../../kit";
 import { balanceOf } from "../accounts";
 import { ReceiveCustomerPayment } from "../payments/ReceiveCustomerPayment";
 import { TodayCollection } from "../payments/TodayCollection";
@@ -27,20 +36,14 @@ export function Customers() {
   const { user, isShared, canFeature } = useAuth();
   const list = useCustomerList();
   const [tab, setTab] = useState<(typeof TABS)[number]["id"]>("customers");
-  const [form, openForm] = useState<{ customer?: Customer } | null>(null);
-  const [payer, setPayer] = useState<Customer | null>(null);
-  const [deleted, askToDelete] = useState<Customer | null>(null);
+  const [form, openForm, closeForm] = useOpened<{ customer?: Customer }>();
+  const [payment, openPayment, closePayment] = useOpened<{ payer: Customer }>();
+  const [deleted, askToDelete, closeQuestion] = useOpened<Customer>();
   const [isSearching, setSearching] = useState(false);
   const search = useRef<HTMLInputElement>(null);
   const may = useFeatureGuard("Customers");
   const deletion = useAction("Could not remove customer.", showToast.error);
-  const shop = useShop("accounts", {
-    recovered() {
-      openForm(null);
-      setPayer(null);
-      askToDelete(null);
-    },
-  });
+  const shop = useShop("accounts");
   useStoredCodes(list.customers, list.codes, !isShared && canFeature("Customers", "edit"));
 
   const { blocked } = shop;
@@ -63,13 +66,13 @@ export function Customers() {
 
   const due = deleted ? balanceOf(list.accounts, deleted.id) : 0;
   const receive = (customer: Customer | undefined) => {
-    if (customer && may("account")) setPayer(customer);
+    if (customer && may("account")) openPayment({ payer: customer });
   };
   const confirmDeletion = async () => {
     if (!deleted || !may("delete") || blocked) return;
     await deletion.run(async () => {
-      await shop.perform(removeCustomer, deleted);
-      askToDelete(null);
+      await shop.perform(removeCustomer, deleted, closeQuestion);
+      closeQuestion();
       // The button that asked has gone with its row.
       requestAnimationFrame(() => search.current?.focus());
     });
@@ -102,7 +105,7 @@ export function Customers() {
               <CustomerTable
                 list={list}
                 isMarking={isSearching}
-                onReceive={setPayer}
+                onReceive={openPayment}
                 onEdit={openForm}
                 onDelete={askToDelete}
               />
@@ -111,14 +114,14 @@ export function Customers() {
           )}
         </Tabs>
       </div>
-      {form && <CustomerForm {...form} customers={list.customers} shop={shop} onClose={() => openForm(null)} />}
-      {payer && (
+      {form && <CustomerForm {...form} customers={list.customers} shop={shop} onClose={closeForm} />}
+      {payment && (
         <ReceiveCustomerPayment
-          customerId={String(payer.id)}
-          customerName={payer.name}
+          customerId={String(payment.payer.id)}
+          customerName={payment.payer.name}
           onSaved={() => list.choose({ search: "" })}
           onClose={() => {
-            setPayer(null);
+            closePayment();
             search.current?.focus();
           }}
         />
@@ -129,7 +132,7 @@ export function Customers() {
         itemName={deleted?.name}
         {...(deleted && accountDeletion("customer", deleted.name, due, user?.role === "admin"))}
         onConfirm={confirmDeletion}
-        onCancel={() => askToDelete(null)}
+        onCancel={closeQuestion}
       />
     </Page>
   );

@@ -12,8 +12,8 @@ interface DeletedOwner {
   text: string;
   /** Nobody would find again what stands on the account. */
   isOpen: boolean;
-  /** Answers who is in the list again. */
-  putBack(shop: Pick<Shop, "perform">, formId: string): Promise<Customer>;
+  /** Answers who is in the list again; without an answer of the shop, `whenRecovered` is called later. */
+  putBack(shop: Pick<Shop, "perform">, formId: string, whenRecovered?: () => void): Promise<Customer>;
 }
 
 /** Who had the number of a new customer and was deleted: a second account would hide what stands on the first. */
@@ -27,9 +27,9 @@ export function useDeletedOwner(phone: string, customers: readonly Customer[]): 
   return {
     text: `${customer.name} has this number and was deleted${withBalance(balance)}.`,
     isOpen: balance !== 0,
-    async putBack(shop, formId) {
+    async putBack(shop, formId, whenRecovered) {
       const details = detailsOf(fieldsOf(customer, ""), isAgri);
-      await shop.perform(saveCustomer, { customer, formId, details });
+      await shop.perform(saveCustomer, { customer, formId, details }, whenRecovered);
       showToast.success(`${customer.name} is in the list again, with the old account.`);
       return customer;
     },

@@ -1,6 +1,6 @@
 import { HandCoins, Wallet } from "lucide-react";
-import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from "react";
-import { newPaymentId, receivePayment, requestOf } from "../../../shared/events/customerPayment";
+import { type KeyboardEvent, useRef, useState } from "react";
+import { newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
 import { money } from "../../../shared/money/money";
 import type { CashEntry } from "../../../shared/records/cash";
 import { Refusal } from "../../../shared/refusal";
@@ -57,12 +57,6 @@ export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSa
   }));
   const action = useAction("Could not save payment.");
   const [id] = useState(newPaymentId);
-  // Another change that is recovered here leaves open what was typed for this payment.
-  const isRecovered = shop.ended?.answer !== undefined && shop.ended.requestId === requestOf(id);
-  const close = useEffectEvent(finish);
-  useEffect(() => {
-    if (isRecovered) close();
-  }, [isRecovered]);
   const reference = useRef<HTMLInputElement>(null);
   const amount = Number(form.values.amount) || 0;
   const { date, method } = form.values;
@@ -88,7 +82,7 @@ export function ReceiveCustomerPayment({ customerId, customerName, onClose, onSa
         refNo: form.values.refNo,
         userName: user?.name || "Staff",
       };
-      await shop.perform(receivePayment, payment);
+      await shop.perform(receivePayment, payment, finish);
       showToast.success(`${rupees(amount)} received from ${customerName}`);
       finish();
     });

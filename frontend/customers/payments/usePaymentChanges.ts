@@ -29,14 +29,9 @@ export function usePaymentChanges() {
   const [leftId, setLeftId] = useState<string | null>(null);
   const leave = () => {
     setLeftId(correction?.id ?? null);
-    setCorrection(null);
+    setCorrection((now) => (now === correction ? null : now));
   };
-  const shop = useShop("accounts", {
-    recovered() {
-      setCorrection(null);
-      ask(null);
-    },
-  });
+  const shop = useShop("accounts");
   const saving = useAction("Could not update the payment.", showToast.error);
   const cancelling = useAction("Could not cancel the payment.", showToast.error);
 
@@ -61,7 +56,7 @@ export function usePaymentChanges() {
     save() {
       if (!correction || !may("account") || shop.blocked) return;
       void saving.run(async () => {
-        await shop.perform(correctPayment, { ...correction, amount: Number(correction.amount) });
+        await shop.perform(correctPayment, { ...correction, amount: Number(correction.amount) }, leave);
         showToast.success("Payment updated");
         leave();
       });

@@ -51,7 +51,7 @@ export function NewPurchase() {
     setEntry(undefined);
     navigate(returnTo);
   };
-  const work = usePurchaseWork(close);
+  const work = usePurchaseWork();
 
   // A tab that stays open after its purchase was saved begins a new one when somebody comes back to it.
   const isOver = isShown && !entry;

@@ -71,7 +71,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
 
   const askAndClose = () => (form.isDirty ? setLeaving(true) : close());
 
-  const store = useSavePurchase({ form, goods, isNew, work, addTyped, page });
+  const store = useSavePurchase({ form, goods, isNew, work, addTyped, page, close });
   useDirtyGuard(form.isDirty, store);
 
   const save = async () => {

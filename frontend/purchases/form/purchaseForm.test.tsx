@@ -22,7 +22,7 @@ const STORED = {
 };
 
 function Screen({ opened, onClose }: { opened: PurchaseEntry; onClose(): void }) {
-  return <PurchaseForm opened={opened} isNew work={usePurchaseWork(onClose)} backLabel="Back" onClose={onClose} />;
+  return <PurchaseForm opened={opened} isNew work={usePurchaseWork()} backLabel="Back" onClose={onClose} />;
 }
 
 async function openForm(items: PurchaseEntry["items"], stored = STORED, more: Partial<PurchaseEntry> = {}) {

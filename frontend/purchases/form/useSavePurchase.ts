@@ -19,10 +19,12 @@ interface Inputs {
   addTyped: AddTyped;
   /** Where the field that has to be mended is found. */
   page: RefObject<HTMLElement | null>;
+  /** Closes the form whose purchase was interrupted and has been recovered since. */
+  close(): void;
 }
 
 /** Saves what stands in the form. Answers whether it did; why not has been said, and the cursor is where it is mended. */
-export function useSavePurchase({ form, goods, isNew, work, addTyped, page }: Inputs): () => Promise<boolean> {
+export function useSavePurchase({ form, goods, isNew, work, addTyped, page, close }: Inputs): () => Promise<boolean> {
   const may = useFeatureGuard("Purchases");
   const warned = useRef<SprayWarning>(undefined);
   const { entry, edits } = form;
@@ -60,7 +62,8 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page }: In
     if (!isConfirmed()) return false;
     const items = await addAllTyped();
     if (!items) return false;
-    if (await work.save(purchaseOf({ ...entry, items }))) return true;
+    // By then this form can be closed, and another purchase half entered.
+    if (await work.save(purchaseOf({ ...entry, items }), () => page.current && close())) return true;
     const wrong = entry.items.find(({ productId, qty }) => productId === null || !isValidQuantity(qty, true));
     if (wrong) edits.goTo({ key: wrong.key, field: wrong.productId === null ? "item" : "qty" });
     return false;

@@ -35,10 +35,7 @@ export function Purchases() {
   const [edited, edit] = useState<PurchaseEntry>();
   const [deleted, askToDelete] = useState<Purchase>();
   const may = useFeatureGuard("Purchases");
-  const work = usePurchaseWork(() => {
-    edit(undefined);
-    view(undefined);
-  });
+  const work = usePurchaseWork();
   const countNotice = useCountNotice(deleted);
   useLinkedPurchase(view);
 
@@ -60,13 +57,17 @@ export function Purchases() {
   }
 
   const viewed = list.purchases.find(({ id }) => id === viewedId);
+  const leave = ({ id }: Purchase) => view((now) => (now === id ? undefined : now));
   const giveBack = async (purchase: Purchase) => {
-    if (may("edit") && (await work.giveBack(purchase))) view(undefined);
+    if (may("edit") && (await work.giveBack(purchase, () => leave(purchase)))) leave(purchase);
   };
   const remove = async () => {
-    if (!deleted || !may("delete") || !(await work.remove(deleted))) return;
-    askToDelete(undefined);
-    view(undefined);
+    if (!deleted || !may("delete")) return;
+    const close = () => {
+      askToDelete((now) => (now === deleted ? undefined : now));
+      leave(deleted);
+    };
+    if (await work.remove(deleted, close)) close();
   };
 
   const add = () => may("create") && navigate("/purchases/new", { state: { returnTo: "/purchases" } });

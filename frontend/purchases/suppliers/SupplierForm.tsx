@@ -37,7 +37,7 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
   const save = () => {
     if (!may(supplier ? "edit" : "create")) return;
     void action.run(async () => {
-      await shop.perform(saveSupplier, { supplier, formId, fields: form.values });
+      await shop.perform(saveSupplier, { supplier, formId, fields: form.values }, onClose);
       onClose();
     });
   };
@@ -48,7 +48,7 @@ export function SupplierForm({ supplier, shop, onClose }: Props) {
   const listAgain = (person: Supplier) => {
     if (!may("edit")) return;
     void action.run(async () => {
-      await shop.perform(saveSupplier, { supplier: person, formId, fields: fieldsOf(person) });
+      await shop.perform(saveSupplier, { supplier: person, formId, fields: fieldsOf(person) }, onClose);
       showToast.success(`${person.name} is in the list again, with the old account.`);
       onClose();
     });

@@ -1,5 +1,4 @@
 import { BookPlus, Truck } from "lucide-react";
-import { useState } from "react";
 import { useNavigate, useParams } from "react-router";
 import type { AccountEntry } from "../../../shared/events/ledgerEntry";
 import { recordSupplierEntry } from "../../../shared/events/supplierAccount";
@@ -10,7 +9,7 @@ import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { formatPhone } from "../../core/text/phones";
 import { AccountActions, AccountEntryDialog, AccountHistory, useAccount, usePaymentNotice } from "../../customers";
-import { Button, DottedTexts, EmptyState, Page, useFeatureGuard } from "../../kit";
+import { Button, DottedTexts, EmptyState, Page, useFeatureGuard, useOpened } from "../../kit";
 import { SupplierSchemes } from "./schemes/SupplierSchemes";
 
 /** What the shop has bought from one supplier on credit, what it has paid, and what it still owes. */
@@ -50,9 +49,8 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
   const { id, name } = supplier;
   const phone = formatPhone(supplier.phone);
   const { isShared } = useAuth();
-  const [isAdding, setAdding] = useState(false);
-  const close = () => setAdding(false);
-  const shop = useShop("purchases", { recovered: close });
+  const [added, add, close] = useOpened();
+  const shop = useShop("purchases");
   const { blocked } = shop;
   const may = useFeatureGuard("Suppliers");
   const navigate = useNavigate();
@@ -61,7 +59,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
   const isAgri = useBusinessType().id === "agri";
 
   const save = async (entry: AccountEntry) => {
-    const warning = await shop.perform(recordSupplierEntry, { ...entry, supplierId: id });
+    const warning = await shop.perform(recordSupplierEntry, { ...entry, supplierId: id }, close);
     if (warning) showToast.warning(warning);
   };
 
@@ -73,7 +71,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
       actions={
         <>
           <AccountActions account={account} name={name} disabled={blocked} />
-          <Button variant="main" icon={BookPlus} disabled={blocked} onClick={() => may("account") && setAdding(true)}>
+          <Button variant="main" icon={BookPlus} disabled={blocked} onClick={() => may("account") && add({})}>
             Add Transaction
           </Button>
         </>
@@ -82,7 +80,7 @@ function Account({ supplier }: { supplier: SupplierSummary }) {
       {shop.panel && <div className="print:hidden">{shop.panel}</div>}
       <AccountHistory account={account} heading={`Supplier Ledger — ${name}`} about={[phone]} isBlocked={blocked} />
       {isAgri && <SupplierSchemes supplier={supplier} rows={account.rows} shop={shop} />}
-      {isAdding && (
+      {added && (
         <AccountEntryDialog
           party="supplier"
           aboutTypes={isShared ? ABOUT_SHARED_TYPES : ABOUT_TYPES}

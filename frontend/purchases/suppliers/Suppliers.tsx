@@ -1,5 +1,4 @@
 import { PackagePlus, Plus, Truck, Wallet } from "lucide-react";
-import { useState } from "react";
 import { archiveSupplier } from "../../../shared/events/supplier";
 import { grouped } from "../../../shared/money/grouped";
 import type { Supplier } from "../../../shared/records/party";
@@ -19,6 +18,7 @@ import {
   StatCard,
   useAction,
   useFeatureGuard,
+  useOpened,
 } from "../../kit";
 import { SupplierForm } from "./SupplierForm";
 import { SupplierTable } from "./SupplierTable";
@@ -28,24 +28,19 @@ import { useSupplierList } from "./useSupplierList";
 export function Suppliers() {
   const { user } = useAuth();
   const list = useSupplierList();
-  const [form, openForm] = useState<{ supplier?: Supplier } | null>(null);
-  const [deleted, askToDelete] = useState<Supplier | null>(null);
+  const [form, openForm, closeForm] = useOpened<{ supplier?: Supplier }>();
+  const [deleted, askToDelete, closeQuestion] = useOpened<Supplier>();
   const may = useFeatureGuard("Suppliers");
   const deletion = useAction("Could not remove supplier.", showToast.error);
-  const shop = useShop("purchases", {
-    recovered() {
-      openForm(null);
-      askToDelete(null);
-    },
-  });
+  const shop = useShop("purchases");
 
   const add = () => may("create") && openForm({});
   const payable = deleted ? list.balanceOf(deleted) : 0;
   const confirmDeletion = async () => {
     if (!deleted || !may("delete") || shop.blocked) return;
     await deletion.run(async () => {
-      await shop.perform(archiveSupplier, deleted);
-      askToDelete(null);
+      await shop.perform(archiveSupplier, deleted, closeQuestion);
+      closeQuestion();
     });
   };
 
@@ -91,14 +86,14 @@ export function Suppliers() {
         />
         <PaginationBar pages={list} itemLabel="suppliers" />
       </div>
-      {form && <SupplierForm {...form} shop={shop} onClose={() => openForm(null)} />}
+      {form && <SupplierForm {...form} shop={shop} onClose={closeForm} />}
       <ConfirmDeleteDialog
         open={deleted !== null && !shop.blocked}
         itemType="Supplier"
         itemName={deleted?.name}
         {...(deleted && accountDeletion("supplier", deleted.name, payable, user?.role === "admin"))}
         onConfirm={confirmDeletion}
-        onCancel={() => askToDelete(null)}
+        onCancel={closeQuestion}
       />
     </Page>
   );

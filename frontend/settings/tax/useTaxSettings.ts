@@ -28,7 +28,7 @@ export function useTaxSettings() {
     setEdited(undefined);
     setSaved(true);
   };
-  const shop = useShop("taxes", { recovered: finish });
+  const shop = useShop("taxes");
   const isCharged = useStored(getTaxEnabled);
   const rate = useStored(getTaxRateText);
   const policy = isShared ? shop.taxPolicy : null;
@@ -44,7 +44,7 @@ export function useTaxSettings() {
       setSaved(false);
     },
     async save() {
-      if (mayDo("edit") && (await saving.run(() => shop.perform(setTax, tax)))) finish();
+      if (mayDo("edit") && (await saving.run(() => shop.perform(setTax, tax, finish)))) finish();
     },
     isSaving: saving.busy,
     isSaved,

@@ -62,7 +62,7 @@ export function useStockAudits() {
   const audits = useAudits();
   const [openedId, setOpenedId] = useState<string | null>(null);
   const leave = () => setOpenedId(null);
-  const shop = useShop("stock", { recovered: leave });
+  const shop = useShop("stock");
   const { perform, panel } = shop;
   const saving = useAction("The audit could not be saved.", showToast.error);
   const completion = useAction("The audit could not be completed.", showToast.error);
@@ -73,7 +73,8 @@ export function useStockAudits() {
     // Mostly all of them are stored already.
     await writeInPieces(counts, (entries) => perform(rememberCounts, { auditId, entries }));
     const request = { auditId, user: userName };
-    await (isShared ? perform(completeAudit, request) : completeHere(request));
+    const close = () => setOpenedId((now) => (now === auditId ? null : now));
+    await (isShared ? perform(completeAudit, request, close) : completeHere(request));
   };
 
   return {
