@@ -3,7 +3,7 @@ import { useLocation, useNavigate } from "react-router";
 import { withTime } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
 import { BILL_EDIT_RIGHTS, billEditRights, type Grants, type PosRight } from "../../../shared/people/roles";
-import type { SaleOrder } from "../../../shared/records/sale";
+import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -52,6 +52,12 @@ function checkAdded(before: SaleOrder, { order, audit }: BillEditPreview, posPer
       : `sell on credit, and this puts ${rupees(audit.accountDelta)} more on the customer's account`;
   throw new Refusal(`Your role cannot ${reason}. Sell what was added on a new bill.`);
 }
+
+const hasSameGoods = (cart: readonly CartLine[], other: readonly CartLine[]): boolean => {
+  const goodsOf = (lines: readonly CartLine[]) =>
+    JSON.stringify(lines.map(({ cartId, quantity, price }) => [cartId, quantity, price]));
+  return goodsOf(cart) === goodsOf(other);
+};
 
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
 export function useBillEdit(screen: Inputs): BillEditControls {
@@ -111,13 +117,26 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     }
   }, [editing, cart]);
 
+  /** An edit without an answer was saved after all: it goes on with whatever was changed since. */
+  const goOn = async (sent: readonly CartLine[]) => {
+    // Cancelled, and opened once more, it is another one.
+    if (!editing || sale.get("billEditing") !== editing) return;
+    setReview(null);
+    if (hasSameGoods(sale.get("cart"), sent)) return clearSale();
+    try {
+      sale.set("billEditing", (await openBill(editing.order.id)).billEditing);
+    } catch (error) {
+      showFailure(error, "The bill could not be opened.");
+    }
+  };
+
   const confirm = ({ order, request }: BillEditPreview) =>
     saveAlone(async () => {
       if (!mayEdit()) return false;
       setBusy(true);
       try {
         if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
-        const saved = await shop.perform(editBill, { bill: order, request });
+        const saved = await shop.perform(editBill, { bill: order, request }, () => void goOn(request.items));
         setReview(null);
         clearSale();
         showReceipt(withTime(saved));

@@ -75,7 +75,7 @@ export function POSSales() {
     emptySale();
   };
 
-  const shop = useRecoveredSale({ sale, exchanging, emptySale: endSale, showReceipt });
+  const shop = useRecoveredSale({ exchanging, showReceipt });
   const setTaxed = useTaxSwitch(sale, shop);
   const checkout = useCheckout({
     permissions,

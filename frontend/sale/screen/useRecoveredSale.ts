@@ -7,16 +7,13 @@ import { type Shop, useShop } from "../../core/shopServer/useShop";
 import { performEvent } from "../../core/store/performEvent";
 import { useWorkTabActive } from "../../kit";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import type { SaleNow } from "../draft/saleDraft";
 
 interface Inputs extends Pick<SaleScreen, "exchanging"> {
-  sale: SaleNow;
-  emptySale(): void;
   showReceipt(order: TimedSale): void;
 }
 
-/** The shop's accounts. What was recovered shows its receipt; whatever is on the screen since stays, but for its own edit. */
-export function useRecoveredSale({ sale, exchanging, emptySale, showReceipt }: Inputs): Shop {
+/** The shop's accounts. What was recovered shows its receipt; whatever is on the screen since stays. */
+export function useRecoveredSale({ exchanging, showReceipt }: Inputs): Shop {
   const { isShared } = useAuth();
   const isActive = useWorkTabActive();
 
@@ -37,7 +34,6 @@ export function useRecoveredSale({ sale, exchanging, emptySale, showReceipt }: I
       // Before anybody looks into this PC's own bills, which may not have it yet.
       performEvent(endSentBill, { sentWith: order.id }).catch(() => undefined);
       showReceipt(withTime(order));
-      if (sale.get("billEditing")?.order.id === order.id) emptySale();
     },
   });
 }
