@@ -52,6 +52,7 @@ test.each([
   ["Name\tRate\nTea\t850,50", true],
   ["Name;Rate\nTea;1,250", undefined],
   ["Name;Rate\nTea;850\nPhone;38.500", true],
+  ["Name;Rate\nTea;Rs. 850\nPhone;Rs. 38.500", true],
   ["Name;Rate\nTea;98.25\nRice;1.250", undefined],
   ["Name|Rate\nRice;1.250", undefined],
   ['Name,Rate\nTea,"850,50"', undefined],

@@ -31,11 +31,11 @@ export const wholeText = (whole: number): string =>
 
 export const isNumberText = (text: string): boolean => text !== "" && Number.isFinite(readNumber(text));
 
-export const hasDecimalComma = (text: string): boolean => DECIMAL_COMMA.test(text);
+export const hasDecimalComma = (text: string): boolean => DECIMAL_COMMA.test(withoutCurrency(text));
 
 /** Of "1.250", whose point can part thousands; of "1.25" for sure not. */
-export const canPartByPoint = (text: string): boolean => EITHER.test(text) && text.includes(".");
-export const hasDecimalPoint = (text: string): boolean => /^[+-]?\d+\.(?:\d{1,2}|\d{4,})$/.test(text);
+export const canPartByPoint = (text: string): boolean => /^[+-]?(?!0)\d{1,3}\.\d{3}$/.test(withoutCurrency(text));
+export const hasDecimalPoint = (text: string): boolean => /^[+-]?\d+\.(?:\d{1,2}|\d{4,})$/.test(withoutCurrency(text));
 
 /** Both numbers that a text can mean in a list with decimal commas. */
 export function twoReadings(text: string): [whole: string, fraction: string] | undefined {
