@@ -48,6 +48,16 @@ test.each([
   expect(told).toEqual(text ? [text] : []);
 });
 
+test("a part that is asked for with the scan is no more than a whole piece, and says so", () => {
+  const { addToCart, cart } = counter();
+  addToCart(item({ id: 1, name: "Coil" }), 0.5);
+  addToCart(item({ id: 2, name: "Lawn", about: { unit: "Metre" } }), 2.5);
+  expect([cart(), told]).toEqual([
+    ["Coil 1", "Lawn 2.5"],
+    [expect.stringContaining("Coil is sold whole: 1, not 0.5.")],
+  ]);
+});
+
 test("whoever wants a part of what is sold whole reads what works for it, and never to give a variant up", () => {
   const [cloth, wire] = [item({ about: { unit: "Piece" } }), item({ about: { unit: "Coil" } })];
   const byMetre = { ...item({ about: { unit: "Coil" } }), headerId: wire.headerId };

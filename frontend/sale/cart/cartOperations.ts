@@ -73,6 +73,13 @@ export function cartOperations(inputs: Inputs) {
     return isWhole;
   };
 
+  /** Says that another quantity counts than the one that was asked for, and how a part could be sold. */
+  const sayWhole = (sold: CartLine | CatalogueItem, asked: number, item: CatalogueItem | undefined): void => {
+    const counted = requested(sold, asked);
+    if (counted === roundQty(asked)) return;
+    tell.info([soldWhole(sold.name, counted, asked), item && howToSellPart(item, products)].filter(Boolean).join(" "));
+  };
+
   const add = (item: CatalogueItem, qty: number, isEntered: boolean): boolean => {
     const lack = lines.addBatch(item, qty);
     return lines.addFromOthers({ cartId: cartIdOf(item), name: item.name }, lack, item, isEntered);
@@ -128,7 +135,12 @@ export function cartOperations(inputs: Inputs) {
      * has entered can be corrected on its line, also where it took from other batches.
      */
     addToCart: (item: CatalogueItem, qty = 1, isEntered = qty !== 1): boolean =>
-      whenServed(() => addWith(item, qty, () => add(item, qty, isEntered))),
+      whenServed(() =>
+        addWith(item, qty, () => {
+          sayWhole(item, qty, item);
+          return add(item, qty, isEntered);
+        }),
+      ),
 
     /** The same for a packet that a scale has weighed: it comes on the bill whole, or not at all. */
     addPacket: (item: CatalogueItem, label: ScaleLabel): boolean =>
@@ -192,12 +204,7 @@ export function cartOperations(inputs: Inputs) {
       if (wanted === 0) return before.quantity;
       forgetUnread(cartId);
       forgetRefused(sale, cartId);
-      if (wanted !== roundQty(value)) {
-        const item = itemOfId(products, before.productId);
-        tell.info(
-          [soldWhole(before.name, wanted, value), item && howToSellPart(item, products)].filter(Boolean).join(" "),
-        );
-      }
+      sayWhole(before, value, itemOfId(products, before.productId));
       // What another line has brought here is this line's own from now on.
       const brought = sale.get("brought").filter(({ from }) => from !== cartId);
       setGoods({ cart: setLineQty(sale.get("cart"), cartId, wanted), brought });

@@ -45,6 +45,15 @@ type Till = Awaited<ReturnType<typeof openTill>>;
 test.each<[what: string, hands: (till: Till) => Promise<void>, missing: string]>([
   ["an unknown code", ({ scan }) => scan("QX-99"), "QX-99, nothing found"],
   ["a barcode that is typed", ({ find }) => find("3*8969999999994"), "3 × 8969999999994, nothing found"],
+  ["what has no quantity that could be read", ({ find }) => find("3*3*1001"), "Urea, “3*3*” is no quantity"],
+  [
+    "it no more once it was scanned again",
+    async ({ find, scan }) => {
+      await find("3/1001");
+      await scan("1001");
+    },
+    "",
+  ],
   ["no word that finds nothing", ({ find }) => find("biscuits"), ""],
   [
     "what lies on the counter twice",

@@ -21,18 +21,15 @@ export interface ScanResult {
   isDateOpen: boolean;
 }
 
-/** A number and a sign, in the digits of any keyboard. */
-const MULTIPLIER = /^\s*([\d٠-٩۰-۹][\d٠-٩۰-۹.,،٬٫۔]*)\s*[*xX]\s*/;
-
-/** What stands in front of a code, as it was typed, and the quantity that it asks for: none for "2,5*" and "0*". */
-function readMultiplier(raw: string) {
-  const [typed = "", number = ""] = MULTIPLIER.exec(raw) ?? [];
-  return { typed, qty: Number(plainNumber(number)) };
-}
+/** A number and a sign, in the digits of any keyboard. Before a code, the star may have been pressed twice. */
+const MULTIPLIER = /^\s*([\d٠-٩۰-۹][\d٠-٩۰-۹.,،٬٫۔]*)\s*[*xX]\s*(?:\*+(?=[\d٠-٩۰-۹]))?/;
+/** Digits and signs, and a sign at the end: also "3*3*", "1/2*", and "3/", whose key lies beside the star. */
+const MEANT_AS_QUANTITY = /^(?=.*[\d٠-٩۰-۹])[\d٠-٩۰-۹.,،٬٫۔*xX/+\s-]*[*xX/+-]\s*$/;
 
 /** "3 x 8961..." as three of a code. Without a number and a sign the whole text is the code, asked for once. */
 export function splitMultiplier(raw: string): ScanRequest {
-  const { typed, qty } = readMultiplier(raw);
+  const [typed = "", number = ""] = MULTIPLIER.exec(raw) ?? [];
+  const qty = Number(plainNumber(number));
   const term = raw.slice(typed.length).trim();
   return term && qty > 0 ? { qty, term } : { qty: 1, term: raw.trim() };
 }
@@ -41,9 +38,18 @@ export function splitMultiplier(raw: string): ScanRequest {
  * A text that is nothing but a quantity, which still waits for its code: "6*". So does one that can't be read: without it,
  * the next code would be sold once, and nobody told. With a code that was refused it has gone.
  */
-export function waitingQuantity(text: string): string {
-  const { typed } = readMultiplier(text);
-  return typed === text ? typed : "";
+export const waitingQuantity = (text: string): string => (MEANT_AS_QUANTITY.test(text) ? text : "");
+
+/** A code and what was typed before it as its quantity, though it is none: "3/8961...". */
+export function splitUnread(
+  raw: string,
+  isCode: (text: string) => boolean,
+): { typed: string; code: string } | undefined {
+  for (let end = raw.length - 1; end > 0; end -= 1) {
+    const [typed, code] = [raw.slice(0, end), raw.slice(end)];
+    if (waitingQuantity(typed) && isCode(code)) return { typed: typed.trim(), code };
+  }
+  return undefined;
 }
 
 /** The barcodes that make up a text, in their order: not every scanner sends an Enter after each. None for other texts. */

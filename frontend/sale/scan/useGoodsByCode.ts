@@ -6,7 +6,7 @@ import { isBarcode } from "../../kit";
 import { besideSearch, type EarlyStep, type SaleNow } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
 import { nextChosen, nextScanned, noteRefused } from "./refusedGoods";
-import { readRequest, resolveScan, type ScanResult } from "./resolveScan";
+import { readRequest, resolveScan, type ScanResult, splitUnread } from "./resolveScan";
 import { soldWhole, whyNoPacket } from "./scaleTexts";
 
 interface Inputs extends Pick<Checkout, "whenFree" | "whenSaved" | "serveNext"> {
@@ -41,11 +41,21 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
 
   const notFound = (text: string, isScanned: boolean) => {
+    const unread = splitUnread(text, (code) => find(code) !== undefined);
+    if (unread) return notCounted(unread);
     const { qty, term } = readRequest(products, text);
     showToast.error(error || `Nothing found for ${term}.`);
     // Nobody has a word that was searched for in the bag.
     if (!isScanned && !isBarcode(term)) return;
     whenFree(() => noteRefused(sale, { name: term, lines: [term], quantity: qty, why: "nothing found" }));
+  };
+
+  /** It is known, but not how many of it there are. */
+  const notCounted = ({ typed, code }: { typed: string; code: string }) => {
+    const name = find(code)?.product.name ?? code;
+    const why = `“${typed}” is no quantity`;
+    showToast.error(`${name}: ${why}. Type one such as 3* or 2.5*, then scan again.`);
+    whenFree(() => noteRefused(sale, { name, lines: [code], quantity: 1, why }));
   };
 
   const sell = (scan: ScanResult) => {
