@@ -36,11 +36,20 @@ function readings(text: string): (string | undefined)[] {
   return first ? ORDERS.map((read) => read(first, second, third)) : [];
 }
 
+/**
+ * Many programs know the month of an expiry alone, and write its first day. Read the other way round, all goods would expire
+ * in the first days of January: bread does, but not in several years.
+ */
+function areFirstsOfMonths(days: readonly (string | undefined)[]): boolean {
+  const differ = (part: (day: string) => string) => new Set(days.map((day = "") => part(day))).size > 1;
+  return days.every((day) => day?.endsWith("-01")) && differ((day) => day.slice(0, 4)) && differ((day) => day.slice(5));
+}
+
 const withoutTime = (text: string): string => text.replace(TIME_OF_DAY, "");
 
 /**
  * Reads the days of a column as YYYY-MM-DD, however they are written: one like 25/02/2028 tells how 05/02/2028 beside it is
- * meant. Nothing for what could be another day as well.
+ * meant, and so do 01/05/2028 and 01/12/2027 together. Nothing for what could be another day as well.
  */
 export function dayReader(column: readonly string[]): (text: string) => string | undefined {
   const texts = [...new Set(column.map(withoutTime))];
@@ -48,10 +57,11 @@ export function dayReader(column: readonly string[]): (text: string) => string |
   // Typed day first where the PC has the month first, 05/02 has become the 2nd of May, and 25/02 has stayed a text.
   const isMisread = certain.length > 0 && certain.every((day) => Number(day.slice(8)) <= 12);
   const days = texts.map(readings).filter((read) => read.some(Boolean));
-  const [order, ...others] = isMisread ? [] : [...ORDERS.keys()].filter((place) => days.every((read) => read[place]));
-  const isSure = order !== undefined && others.length === 0;
+  const orders = isMisread ? [] : [...ORDERS.keys()].filter((place) => days.every((read) => read[place]));
+  const ofMonths = orders.filter((place) => areFirstsOfMonths(days.map((read) => read[place])));
+  const [order] = orders.length === 1 ? orders : ofMonths;
   return (text) => {
     const day = withoutTime(text);
-    return certainDay(day) ?? (isSure ? readings(day)[order] : undefined);
+    return certainDay(day) ?? (order === undefined ? undefined : readings(day)[order]);
   };
 }
