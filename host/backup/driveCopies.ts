@@ -112,9 +112,10 @@ async function send(context: HostContext, path: string, { lostPhotos }: BackupHi
     workFolder = emptyWorkFolder(context, "drive-upload");
     const installation = await copiesOwner(context);
     const shopName = database.get("biz_name") ?? "";
+    const lastBill = database.queries.madeBills.lastDay();
     const keepCount = database.get("backup_keep_count");
     const givenUp = backupHistory(context).flatMap((each) => (each.driveError && each.path ? [each.path] : []));
-    const order = { path, password, lostPhotos, access, installation, shopName, keepCount, workFolder };
+    const order = { path, password, lostPhotos, access, installation, shopName, lastBill, keepCount, workFolder };
     const upload = startTask("uploadCopy", { ...order, givenUp: givenUp.filter((other) => other !== path) });
     current = { path, upload };
     const { notRemoved } = await upload.answer;

@@ -129,8 +129,11 @@ export interface DriveCopy {
   id: string;
   /** The ISO time at which the backup was made. */
   madeAt: string;
-  /** Empty for copies of earlier versions. */
+  /** What follows is empty for copies of earlier versions. */
   shopName: string;
+  pcName: string;
+  /** The business date of the last bill that the PC knew; empty before the first, too. */
+  lastBill: string;
 }
 
 /** `content` as `readBackup` answers it. */

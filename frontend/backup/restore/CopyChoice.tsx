@@ -1,6 +1,7 @@
 import { CloudDownload } from "lucide-react";
 import { useState } from "react";
 import type { DriveCopy } from "../../../shared/bridge/backupMethods";
+import { formatDate } from "../../core/text/format";
 import { Button, ConfirmationCard } from "../../kit";
 import { RadioRow } from "../RadioRow";
 import { dateLabel } from "../rules/backupTexts";
@@ -19,10 +20,14 @@ export function CopyChoice({ copies, chosen, onChoose }: Props) {
       <legend className="mb-2 text-muted">
         Several PCs keep copies in this Google Drive, and this PC has none there. Which one do you want back?
       </legend>
-      {copies.map(({ id, madeAt, shopName }) => (
+      {copies.map(({ id, madeAt, shopName, pcName, lastBill }) => (
         <RadioRow key={id} name="drive-copy" isChosen={id === chosen} onChoose={() => onChoose(id)}>
           <span className="block font-semibold wrap-anywhere">{shopName || "A shop whose name is not noted"}</span>
-          <span className="block text-sm text-muted">{dateLabel(madeAt)}</span>
+          <span className="block text-sm text-muted wrap-anywhere">
+            {[dateLabel(madeAt), pcName && `PC ${pcName}`, lastBill && `last bill ${formatDate(lastBill)}`]
+              .filter(Boolean)
+              .join(" · ")}
+          </span>
         </RadioRow>
       ))}
     </fieldset>

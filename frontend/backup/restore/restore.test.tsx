@@ -151,7 +151,7 @@ test("the latest copy in Google Drive is looked at like any other backup", async
     .mockResolvedValueOnce({
       ok: false,
       code: "several_pcs",
-      copies: [{ id: "copy-1", madeAt: "2026-03-14T18:00:00.000Z", shopName: "City Store" }],
+      copies: [{ id: "copy-1", madeAt: "2026-03-14T18:00:00.000Z", shopName: "City Store", pcName: "", lastBill: "" }],
     })
     .mockResolvedValue({
       ok: true,

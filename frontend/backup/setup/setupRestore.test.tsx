@@ -144,8 +144,8 @@ test("who gives the sign-in to Google up is not led on by it later", async () =>
 
 test("whoever has lost one of two PCs chooses its shop among those of the Google account", async () => {
   const copies = [
-    { id: "1", madeAt: "2026-03-14T18:00:00.000Z", shopName: "Clifton Store" },
-    { id: "2", madeAt: "2026-03-13T18:00:00.000Z", shopName: "Saddar Store" },
+    { id: "1", madeAt: "2026-03-14T18:00:00.000Z", shopName: "Clifton Store", pcName: "TILL", lastBill: "2026-03-14" },
+    { id: "2", madeAt: "2026-03-13T18:00:00.000Z", shopName: "Saddar Store", pcName: "OLD-PC", lastBill: "2026-01-02" },
   ];
   const download = vi
     .fn<DesktopChannel["downloadLatestDriveBackup"]>()
@@ -163,7 +163,9 @@ test("whoever has lost one of two PCs chooses its shop among those of the Google
   const { press, type, texts, until } = await openSetup(host, []);
   await type("Google email", "shop@example.com");
   await press("Get latest backup");
-  await until(() => expect(texts("fieldset label")[1]).toBe("Saddar Store13 Mar 2026, 11:00 PM"));
+  await until(() =>
+    expect(texts("fieldset label")[1]).toBe("Saddar Store13 Mar 2026, 11:00 PM · PC OLD-PC · last bill 2 Jan 2026"),
+  );
   expect(texts("[role=alert]")).toEqual([]);
   await press("Saddar Store", "label");
   await press("Get this backup");

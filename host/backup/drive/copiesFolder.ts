@@ -15,6 +15,9 @@ export interface CopyNotes extends Record<string, string> {
   posPhotos: "all" | "lacking";
   /** Which shop it is of, for people to read. */
   posShop: string;
+  /** The name of its PC, and the business date of the last bill there: one that was left switched on sells nothing. */
+  posPc: string;
+  posLastBill: string;
 }
 
 /** The folder of the copies, which is made where there is none. */

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync, rmSync } from "node:fs";
 import type { IncomingMessage } from "node:http";
+import { hostname } from "node:os";
 import { basename, join } from "node:path";
 import { expect, test, vi } from "vitest";
 import { parseShopBackup } from "../../../shared/backup/backupDocument";
@@ -159,6 +160,24 @@ test("each shop of a Google account keeps its own latest copies", async () => {
   ];
   expect(offered).toMatchObject({ ok: false, code: "several_pcs", copies: ofEach });
   expect(await latestShop("C", offered.copies[1].id)).toBe("Clifton");
+});
+
+test("of two PCs that send copies of one shop, the one that still sells comes first", async () => {
+  const { context, backUp } = await openConnectedShop();
+  context.database.set("biz_name", "Saddar");
+  const sellOn = (businessDate: string) =>
+    context.database.set("pos_completed_orders", JSON.stringify([{ id: businessDate, businessDate, items: [] }]));
+  for (const [id, day] of [
+    ["new PC", "2026-03-14"],
+    ["old PC", "2026-01-02"],
+  ] as const) {
+    machine.id = id;
+    sellOn(day);
+    await backUp();
+  }
+  machine.id = "C";
+  const copies = ["2026-03-14", "2026-01-02"].map((lastBill) => ({ shopName: "Saddar", pcName: hostname(), lastBill }));
+  expect(await driveMethods.downloadLatestDriveBackup(context, "")).toMatchObject({ code: "several_pcs", copies });
 });
 
 test("another shop on this PC sends nothing to the former one's Google Drive, and removes nothing there", async () => {

@@ -39,7 +39,7 @@ export async function fetchCopy(order: FetchOrder): Promise<FetchedCopy> {
   const drive = new GoogleDrive(access);
   const [latest, ...others] = await copiesInQuestion(drive, order);
   if (!latest) return { ok: false, code: "no_backups" };
-  if (others.length > 0) return { ok: false, code: "several_pcs", copies: [latest, ...others].map(asOffered) };
+  if (others.length > 0) return { ok: false, code: "several_pcs", copies: offered([latest, ...others]) };
   const isProtected = latest.name.endsWith(".mrvb");
   if (isProtected && !password) return { ok: false, code: "password_required" };
 
@@ -73,11 +73,17 @@ async function copiesInQuestion(drive: GoogleDrive, { installation, chosen }: Fe
   return copies.filter((_, place) => makers.indexOf(makers[place]) === place);
 }
 
-const asOffered = ({ id, name, createdTime, appProperties }: DriveFile): DriveCopy => ({
-  id,
-  madeAt: timeOf(name, new Date(createdTime)).toISOString(),
-  shopName: appProperties.posShop ?? "",
-});
+/** First the one that has sold last: a PC whose shop went on at another one can still send its copies each night. */
+const offered = (copies: readonly DriveFile[]): DriveCopy[] =>
+  copies
+    .map(({ id, name, createdTime, appProperties }) => ({
+      id,
+      madeAt: timeOf(name, new Date(createdTime)).toISOString(),
+      shopName: appProperties.posShop ?? "",
+      pcName: appProperties.posPc ?? "",
+      lastBill: appProperties.posLastBill ?? "",
+    }))
+    .sort((a, b) => b.lastBill.localeCompare(a.lastBill));
 
 /** The photos that lie beside the copy, which must be exactly those that it needs. */
 function photosOf(source: BackupSource): CopiedPhoto[] {

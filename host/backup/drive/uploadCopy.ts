@@ -1,5 +1,6 @@
 import { createHash } from "node:crypto";
 import { closeSync, existsSync, openSync, readdirSync } from "node:fs";
+import { hostname } from "node:os";
 import { basename, join } from "node:path";
 import { Refusal } from "../../../shared/refusal";
 import { mediaFolderFor } from "../backupFolder";
@@ -25,6 +26,8 @@ export interface UploadOrder {
   access: DriveAccess;
   installation: string;
   shopName: string;
+  /** Its business date. */
+  lastBill: string;
   keepCount: string | null;
   /** For what is needed on the way only. */
   workFolder: string;
@@ -49,6 +52,8 @@ export async function uploadCopy(order: UploadOrder): Promise<{ notRemoved?: str
     posInstallation: installation,
     posPhotos: order.lostPhotos ? "lacking" : "all",
     posShop: beginningOf(order.shopName),
+    posPc: beginningOf(hostname()),
+    posLastBill: order.lastBill,
   } as const;
   const there = await drive.find(`${inFolder(folder)} and ${says("posSnapshot", notes.posSnapshot)}`);
   const upload = async (name: string, posBackupRole: CopyNotes["posBackupRole"], content: () => Iterable<Buffer>) => {
