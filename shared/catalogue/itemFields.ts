@@ -42,7 +42,8 @@ const SAID_OF_PACK = [
 /** Attributes that never stand in a variant's label. */
 const NOT_LABELS: ReadonlySet<string> = new Set(["size", "color", ...SAID_OF_PACK]);
 
-const OF_BATCH = ["batch_no", "expiry_date"];
+/** What names a batch: its number or, in trades without one, its expiry. */
+export const OF_BATCH: readonly string[] = ["batch_no", "expiry_date"];
 
 /** Attributes that tell batches and single units of the same item apart. */
 const BATCH_KEYS: ReadonlySet<string> = new Set([...OF_BATCH, "serial_imei"]);

@@ -222,6 +222,23 @@ test("batches that share their barcode, as older data has them, are told apart b
   expect([...problems.keys()]).toEqual([2]);
 });
 
+test.each([
+  ["pharmacy", "batch no"],
+  ["grocery", "expiry date"],
+  ["garments", "whole barcode"],
+])("what tells two rows of one item apart is said as a shop of the type %s knows it", (businessTypeId, missing) => {
+  const stored = {
+    products: [{ id: 1, name: "Milk" }] as ProductHeader[],
+    variants: ["2027-05-31", "2028-05-31"].map(
+      (expiry_date, id) => ({ id, productId: 1, sku: `M-${id}`, attributes: { expiry_date } }) as unknown as Variant,
+    ),
+  };
+  const rows = ["90", "95"].map((Rate) => ({ Name: "Milk", Rate }));
+  const mapping = matchSheet({ headers: ["Name", "Rate"], rows }, "Products", businessTypeId);
+  const { problems } = atOnce(checkRows(rows, { mapping, businessTypeId, ...stored }));
+  expect(problems.get(0)).toBe(`Another row means the same "Milk" of the shop. Write the ${missing} of each`);
+});
+
 test("an import whose answer was lost knows what it has brought", () => {
   const at = "2027-01-01T10:00:00.000Z";
   const caps = [1, 2].map((id) => ({ id, productId: id, sku: `C-${id}`, importBatch: at }) as Variant);

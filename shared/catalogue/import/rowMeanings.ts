@@ -1,6 +1,8 @@
 import type { ColumnMapping } from "../../import/matchColumns";
 import type { Piecewise } from "../../piecewise";
 import type { Variant } from "../../records/product";
+import { getBusinessType } from "../businessTypes";
+import { OF_BATCH } from "../itemFields";
 import { isMade } from "./fits";
 import type { GoodsMeaning, KnownGoods } from "./knownGoods";
 import { fieldReader, type SheetRow } from "./productFields";
@@ -12,13 +14,16 @@ import { fieldReader, type SheetRow } from "./productFields";
  */
 export function* rowMeanings(
   rows: readonly SheetRow[],
-  { mapping, at, titles }: { mapping: ColumnMapping; at?: string; titles: ReadonlySet<number> },
+  context: { mapping: ColumnMapping; businessTypeId: string | null; at?: string; titles: ReadonlySet<number> },
   stored: KnownGoods,
 ): Piecewise<GoodsMeaning[]> {
+  const { mapping, businessTypeId, at, titles } = context;
   const read: ReadMeaning[] = [];
   /** Of each variant, the best claim that rows have on it, and how many have that. */
   const claims = new Map<Variant, { best: number; count: number }>();
   const fieldsOf = fieldReader(mapping);
+  // Where batches have no numbers, their dates tell them apart.
+  const batchField = getBusinessType(businessTypeId).variantAttributes.find(({ key }) => OF_BATCH.includes(key));
   for (const [place, row] of rows.entries()) {
     yield;
     const fields = fieldsOf(row);
@@ -45,8 +50,8 @@ export function* rowMeanings(
     if (!saved || (claim >= best && (isSure || count < 2))) return undefined;
     const name = stored.present.productOf(saved)?.name;
     if (isSure) return { issue: `The shop has this barcode on "${name}", which another row means`, variants: [] };
-    const missing = isAnyBatch ? "Write the batch of each" : "Write the whole barcode of each";
-    const wayOn = isUnsized ? "Give it its size in Products first" : missing;
+    const missing = (isAnyBatch && batchField?.label.toLowerCase()) || "whole barcode";
+    const wayOn = isUnsized ? "Give it its size in Products first" : `Write the ${missing} of each`;
     return { issue: `Another row means the same "${name}" of the shop. ${wayOn}`, variants: [saved] };
   }
 }
