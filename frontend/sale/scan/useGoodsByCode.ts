@@ -3,6 +3,7 @@ import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel } fr
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { isBarcode } from "../../kit";
+import { cartIdOf } from "../cart/lines";
 import { besideSearch, type EarlyStep, type SaleNow } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
 import { nextChosen, nextScanned, noteRefused } from "./refusedGoods";
@@ -40,7 +41,15 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const { whenFree, whenSaved, serveNext } = screen;
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
 
+  /** Whoever scans what the bill lacks once more has read that it does. */
+  const hearScan = (code: string) => {
+    const product = find(code)?.product;
+    const names = [readRequest(products, code).term, ...(product ? [product.name, cartIdOf(product)] : [])];
+    if (!sale.get("refused").some(({ lines }) => lines.some((line) => names.includes(line)))) serveNext(true);
+  };
+
   const notFound = (text: string, isScanned: boolean) => {
+    if (isScanned) hearScan(text);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
     const { qty, term } = readRequest(products, text);
@@ -119,8 +128,12 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
       // At once, so that the next scan finds an empty box.
       sale.set("cartSearch", "");
       const step = { code: text, isScanned };
-      if (loading) sale.set("early", (early) => [...early, step]);
-      else perform(step);
+      if (loading) {
+        sale.set("early", (early) => [...early, step]);
+        return true;
+      }
+      if (isScanned) hearScan(text);
+      perform(step);
       return true;
     },
     notFound,

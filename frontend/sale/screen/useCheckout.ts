@@ -27,8 +27,10 @@ import { isPopupOpen } from "./openPopups";
 /** A second press of the same button is no second sale. */
 const PRESS_AGAIN_MS = 550;
 const SHOW_COMPLETE_MS = 500;
-/** Nobody has read a question sooner. */
+/** Nobody has read a question sooner, */
 const UNREAD_MS = 2_000;
+/** nor read it and fetched something else for the customer. */
+const FETCHED_MS = 4_000;
 
 const NOT_SAVED = "The last bill isn't saved. What was scanned since is on it, too.";
 
@@ -57,10 +59,11 @@ export interface Checkout {
   /** The same for a press of Complete Sale: it is dropped if the sale before isn't saved after all. */
   whenSaved(press: () => void): void;
   /**
-   * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for nothing else, nobody has
-   * looked, and these are the next customer's goods: it is sold as it is.
+   * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for
+   * nothing else, nobody has looked, and these are the next customer's goods: it is sold as it is. That moment is longer
+   * for another article that was scanned.
    */
-  serveNext(): void;
+  serveNext(isArticle?: boolean): void;
   /** Saves something else that is in the cart, in place of a sale. Its work answers whether it was saved. */
   saveAlone(work: () => Promise<boolean>): Promise<void>;
 }
@@ -71,8 +74,8 @@ const run = {
   /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
   mayStartAt: 0,
   waiting: [] as { work(): void; isPress?: true }[],
-  /** Until when nobody can have read what the sale has stopped for. */
-  unreadUntil: 0,
+  /** When a sale has stopped for what it lacks, and what it was then. */
+  stopped: undefined as { at: number; sale: string } | undefined,
   /** The sale of which the cashier was told that more is paid than it comes to. */
   overpaid: "",
 };
@@ -91,7 +94,7 @@ export function whenFree(work: () => void): void {
 async function saveAlone(work: () => Promise<boolean>): Promise<void> {
   if (isLocked()) return;
   run.isSaving = true;
-  run.unreadUntil = 0;
+  run.stopped = undefined;
   showToast.answered();
   let isSaved = false;
   try {
@@ -188,7 +191,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       const question = askWithout();
       isNamed = hasNextCome();
       if (isNamed) return;
-      run.unreadUntil = performance.now() + UNREAD_MS;
+      run.stopped = { at: performance.now(), sale: saleAsText(sale) };
       throw new Question(question, "warning");
     };
     const putSearchBack = takeSearch(draft);
@@ -242,11 +245,13 @@ export function useCheckout(inputs: Inputs): Checkout {
       takeSearch(draft);
       run.waiting.push({ work: () => besideSearch(draft, press), isPress: true });
     },
-    serveNext() {
-      if (performance.now() >= run.unreadUntil) return;
-      run.unreadUntil = 0;
-      // It was cleared or put on hold.
-      if (saleNow().cart.length === 0) return;
+    serveNext(isArticle = false) {
+      const { stopped } = run;
+      if (!stopped || performance.now() - stopped.at >= (isArticle ? FETCHED_MS : UNREAD_MS)) return;
+      run.stopped = undefined;
+      const sale = saleNow();
+      // It was cleared or put on hold, or somebody has looked at it and changed it.
+      if (sale.cart.length === 0 || (isArticle && saleAsText(sale) !== stopped.sale)) return;
       run.mayStartAt = 0;
       void saveAlone(() => complete(true));
     },
