@@ -110,12 +110,21 @@ export function dateWith(status: Purchase["status"], entry: Dated, opened: Dated
   return entry.date === dateAs(entry.status) ? dateAs(status) : entry.date;
 }
 
-export function entryOf({ items, supplierInvoice, location, ...purchase }: Purchase): PurchaseEntry {
+/** A stored purchase. Its own `units` need no new numbers when it is received. */
+export function entryOf(
+  { items, supplierInvoice, location, ...purchase }: Purchase,
+  units: ReadonlySet<number | null> = new Set(),
+): PurchaseEntry {
   return {
     ...purchase,
     supplierInvoice: supplierInvoice ?? "",
     location: location ?? "dukaan",
-    items: items.map(({ exactCost, ...line }) => ({ ...line, cost: exactCost ?? line.cost, key: rowKey() })),
+    items: items.map(({ exactCost, ...line }) => ({
+      ...line,
+      cost: exactCost ?? line.cost,
+      key: rowKey(),
+      ...(units.has(line.productId) && { isPicked: true }),
+    })),
   };
 }
 

@@ -16,6 +16,7 @@ import {
 } from "../../kit";
 import { PurchaseForm } from "../form/PurchaseForm";
 import { entryOf, type PurchaseEntry } from "../form/purchaseEntry";
+import { unitsOf } from "../form/unitsOf";
 import { useCountNotice } from "../useCountNotice";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseDetails } from "./PurchaseDetails";
@@ -58,6 +59,11 @@ export function Purchases() {
 
   const viewed = list.purchases.find(({ id }) => id === viewedId);
   const leave = ({ id }: Purchase) => view((now) => (now === id ? undefined : now));
+  const open = async (purchase: Purchase) => {
+    if (!may("edit")) return;
+    const units = await unitsOf(purchase).catch((error) => void console.error("Its units could not be read.", error));
+    edit(entryOf(purchase, units));
+  };
   const giveBack = async (purchase: Purchase) => {
     if (may("edit") && (await work.giveBack(purchase, () => leave(purchase)))) leave(purchase);
   };
@@ -114,7 +120,7 @@ export function Purchases() {
             <PurchaseDetails
               key={viewed.id}
               purchase={viewed}
-              onEdit={() => may("edit") && edit(entryOf(viewed))}
+              onEdit={() => open(viewed)}
               onReturn={() => giveBack(viewed)}
               onClose={() => view(undefined)}
             />

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
+import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import { openScreen } from "../../core/testing/openScreen";
 import { Purchases } from "./Purchases";
@@ -35,4 +36,36 @@ test("the list says what was bought this month and in all, and the printed purch
   const cells = [...paper.querySelectorAll("tbody td")].map(({ textContent }) => textContent);
   expect(cells).toEqual(["1", "Soap", "A", "10", "Rs. 40", "Rs. 400"]);
   expect(paper.querySelector(".total")?.textContent).toBe("Total Cost Rs. 400");
+});
+
+test("phones of a purchase that was set back to Pending come in again by the numbers that they have", async () => {
+  const phone = (id: number, imei: string) => ({
+    ...{ id, productId: 1001, sku: imei, price: 52_000, cost: 45_000, stock: 1, status: "Active" },
+    attributes: { serial_imei: imei },
+  });
+  const line = (productId: number, sku: string) => ({ productId, name: "Galaxy A15", sku, qty: 1, cost: 45_000 });
+  const items = [line(1, "S1"), line(2, "S2")];
+  const { shop, press, choose, page, until } = await openScreen(<Purchases />, {
+    address: "/purchases?purchase=1",
+    stored: {
+      biz_type: "electronics",
+      pos_products: [{ id: 1001, name: "Galaxy A15", status: "Active" }],
+      pos_variants: [phone(1, "S1"), phone(2, "S2")],
+      pos_suppliers: [{ id: 7, name: "Madina Traders" }],
+      pos_purchases: [purchase("1", "2026-03-02", 1, { items, totalCost: 90_000 })],
+    },
+  });
+  const stocks = () => (shop.value("pos_variants") as Variant[]).map(({ sku, stock }) => `${sku}: ${stock}`);
+  await until(() => expect(page.textContent).toContain("Edit purchase"));
+  for (const [status, stock] of [
+    ["Pending", 0],
+    ["Received", 1],
+  ] as const) {
+    await press("Edit purchase");
+    await until(() => expect(page.querySelector('[name="qty"]')).not.toBeNull());
+    await choose("Status", status);
+    await press("Save Purchase");
+    await until(() => expect(stocks()).toEqual([`S1: ${stock}`, `S2: ${stock}`]));
+    await until(() => expect(page.textContent).toContain("Edit purchase"));
+  }
 });
