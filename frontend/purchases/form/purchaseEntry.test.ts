@@ -247,7 +247,7 @@ test.each([
   [false, "", "", "Enter the expiry date"],
   [false, "", "2027-02-28", null],
 ])("a new batch (numbered: %j) %j of %j: %j", (isNumbered, batchNo, expiry, refusal) => {
-  const typed = { name: "Soap", batch: { batchNo, expiry }, cost: 0 };
+  const typed = { name: "Soap", batch: { batchNo, expiry }, qty: 1, cost: 0 };
   expect(isTyped(typed)).toBe(batchNo + expiry !== "");
   const receive = () => receivedVariants(typed, soap, { variants, isNumbered }, 3).variants[0];
   if (refusal) return expect(receive).toThrow(refusal);
@@ -263,15 +263,15 @@ test("a new batch was made on a day of its own, and stays the same batch wheneve
   const source = variant(1, "A", made);
   const shop = { variants: [source, variant(2, "B", { ...made, batch_no: "B2", mfg_date: "" })], isNumbered: true };
   const receive = (batchNo: string) =>
-    receivedVariants({ name: "Soap", batch: { batchNo, expiry: "2028-12-31" }, cost: 0 }, source, shop, 0).variants[0]
-      ?.attributes;
+    receivedVariants({ name: "Soap", batch: { batchNo, expiry: "2028-12-31" }, qty: 1, cost: 0 }, source, shop, 0)
+      .variants[0]?.attributes;
   expect(receive("B3")).toEqual({ pack_size: "250 ml", batch_no: "B3", expiry_date: "2028-12-31" });
   expect(() => receive("B2")).toThrow("already exists");
 });
 
 test("a phone that a pharmacy receives by its IMEI as a batch is found by a scan of it", () => {
   const skuOf = (batchNo: string, barcode: string) => {
-    const line = { name: "Nokia", batch: { batchNo, expiry: "2099-12-31" }, cost: 0 };
+    const line = { name: "Nokia", batch: { batchNo, expiry: "2099-12-31" }, qty: 1, cost: 0 };
     const first = { ...soap, barcode };
     return receivedVariants(line, first, { variants: [first], isNumbered: true }, 0).variants[0]?.sku;
   };
@@ -283,7 +283,7 @@ test("a phone that a pharmacy receives by its IMEI as a batch is found by a scan
 
 test("each serial number is received once", () => {
   const receive = (serials: string) =>
-    receivedVariants({ name: "Soap", serials, cost: 90 }, soap, { variants, isNumbered: false }, 0).variants;
+    receivedVariants({ name: "Soap", serials, qty: 1, cost: 90 }, soap, { variants, isNumbered: false }, 0).variants;
   expect(receive("111, 222")).toMatchObject([
     { sku: "111", cost: 90, stock: 0, lowStockLimit: 0, attributes: { pack_size: "250 ml", serial_imei: "111" } },
     { sku: "222" },

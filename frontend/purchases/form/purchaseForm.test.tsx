@@ -128,6 +128,18 @@ test("phones that are entered by their name come in with numbers of their own, a
   expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1", "S2: 1"]);
 });
 
+test("a number that is missing among those of a delivery is asked for", async () => {
+  const lines = [{ ...line(1, 3), name: "Galaxy A15", key: "a", serials: "S1 S2" }];
+  const { shop, type, save, notices, closed, until } = await openForm(lines, PHONES);
+  await save();
+  await until(() => expect(notices).toEqual(["3 × Galaxy A15, but 2 numbers: correct the numbers or the quantity."]));
+  expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0"]);
+  await type("IMEI / serial numbers", "S1 S2 S3");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1", "S2: 1", "S3: 1"]);
+});
+
 test("a name that is typed by hand is no scan, however soon Enter follows", async () => {
   const stored = { ...STORED, pos_products: [{ id: 1001, name: "Panadol Extra", status: "Active" }] };
   const { page, until } = await openForm([{ ...line(1, 5), key: "a" }], {

@@ -62,13 +62,13 @@ interface Received {
 
 /** The variants that a line brings by what is typed into it, each like the `source`. */
 export function receivedVariants(
-  { batch, serials = "", name, cost }: TypedGoods & Pick<PurchaseLine, "name" | "cost">,
+  { batch, serials = "", name, qty, cost }: TypedGoods & Pick<PurchaseLine, "name" | "qty" | "cost">,
   source: Variant,
   shop: Shop,
   place: number,
 ): Received {
   if (batch) return newBatch(batch, source, shop, { cost, sku: newBarcode(place) });
-  return newUnits(parseSerials(serials), source, shop, { name, cost });
+  return newUnits(parseSerials(serials), source, shop, { name, qty, cost });
 }
 
 const IMEI = /^\d{15}$/;
@@ -115,7 +115,7 @@ function newUnits(
   serials: readonly string[],
   source: Variant,
   { variants }: Shop,
-  { name, cost }: Pick<PurchaseLine, "name" | "cost">,
+  { name, qty, cost }: Pick<PurchaseLine, "name" | "qty" | "cost">,
 ): Received {
   if (serials.length === 0) throw new Refusal(`Enter the IMEI or serial number of each ${name}`);
   const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
@@ -129,6 +129,12 @@ function newUnits(
   if (twice) {
     throw new Refusal(
       `Barcode "${twice}" already belongs to "${name}". Use a different barcode. It stands here twice: remove one, or scan the other unit.`,
+    );
+  }
+  // Each line begins with a quantity of 1: that says nothing of how many have come.
+  if (qty !== 1 && qty !== serials.length) {
+    throw new Refusal(
+      `${qty} × ${name}, but ${howMany(serials.length, "number")}: correct the numbers or the quantity.`,
     );
   }
   const units = serials.map((serial) =>
