@@ -9,18 +9,32 @@ type Place = Pick<HostContext, "database" | "clock">;
 /** An older report is no news. */
 export const KEPT_FOR = 7 * 24 * 60 * 60_000;
 
-/** By their dates: a till can have a clock that has lost its own. */
-function recentDrawers({ database, clock }: Place): CountedDrawer[] {
-  const eve = calendarBusinessDay(clock() - KEPT_FOR);
-  return countedDrawers(database).filter(({ date }) => date > eve);
+/** So many dates are remembered as reported. */
+const REMEMBERED = 30;
+
+const remembered = ({ database }: Pick<Place, "database">) => database.queries.counterWork.note("reported");
+
+/**
+ * By their dates: a till can have a clock that has lost its own. So can this PC, each morning until the internet sets it: what was
+ * closed before all that is remembered is no news, whatever the clock says.
+ */
+function recentDrawers(context: Place): CountedDrawer[] {
+  const drawers = countedDrawers(context.database);
+  const told = new Set(remembered(context));
+  const [first = ""] = drawers
+    .filter(({ id }) => told.has(id))
+    .map(({ date }) => date)
+    .sort();
+  const eve = calendarBusinessDay(context.clock() - KEPT_FOR);
+  return drawers.filter(({ date }) => date > eve && date >= first);
 }
 
 /** Of a shop that was reported by an older version, only the latest date is news. */
 function toldCloses(context: Place, recent = recentDrawers(context)): readonly string[] {
-  const { counterWork, reportLetters } = context.database.queries;
   const latest = latestDate(recent);
-  const told = counterWork.note("reported") ?? recent.filter(({ date }) => date !== latest).map(({ id }) => id);
-  return recent.map(({ id }) => id).filter((id) => told.includes(id) || reportLetters.knows(id));
+  const told = remembered(context) ?? recent.filter(({ date }) => date !== latest).map(({ id }) => id);
+  const { knows } = context.database.queries.reportLetters;
+  return recent.map(({ id }) => id).filter((id) => told.includes(id) || knows(id));
 }
 
 /** The dates of which there is something to tell that stands in no report yet, the earliest first. */
@@ -62,5 +76,9 @@ export const reportedBy = (context: Place, date?: string): string[] =>
 
 export function keepReported(context: Place, closes: readonly string[]): void {
   if (closes.length === 0) return;
-  context.database.queries.counterWork.keepNote("reported", [...new Set([...closes, ...toldCloses(context)])]);
+  const told = new Set([...closes, ...toldCloses(context), ...(remembered(context) ?? [])]);
+  const drawers = countedDrawers(context.database).filter(({ id }) => told.has(id));
+  const first = [...new Set(drawers.map(({ date }) => date))].sort().at(-REMEMBERED) ?? "";
+  const kept = drawers.filter(({ date }) => date >= first).map(({ id }) => id);
+  context.database.queries.counterWork.keepNote("reported", kept);
 }

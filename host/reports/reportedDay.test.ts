@@ -193,6 +193,19 @@ test("what a till has done on a date that was reported without it is told once i
   expect(untold({ pos_expenses: [{ ...done, ...spent, createdAt: `${SATURDAY}T16:00:00Z` }] })).toEqual([MONDAY]);
 });
 
+test("a server PC whose clock is wrong mails no report a second time, and none of long ago", () => {
+  const dates = ["2025-11-03", "2026-03-08", "2026-03-09", DAY];
+  const closes = dates.map((date) => ({ id: date, date, closedAt: `${date}T17:00:00Z` }));
+  const database = openShop({ pos_day_closes: closes.reverse() });
+  database.queries.counterWork.keepNote("paired", true);
+  const untoldIn = (year: string) => untoldDates({ database, clock: () => Date.parse(`${year}T09:00:00Z`) });
+  keepReported({ database, clock }, dates.slice(1, 3));
+  // Its battery is dead, and the internet sets it a few minutes after the start.
+  expect(untoldIn("2015-01-01")).toEqual([DAY]);
+  keepReported({ database, clock: () => Date.parse("2027-01-01T09:00:00Z") }, [DAY]);
+  expect([untoldIn("2015-01-01"), untoldIn("2026-03-11")]).toEqual([[], []]);
+});
+
 const at = (time: string) => `${DAY}T${time}:00+05:00`;
 const TOMORROW = "2026-03-11";
 const atNoon = { date: DAY, closedAt: at("14:00") };
