@@ -19,6 +19,12 @@ export const MEANINGS = {
     report: "The report is sent by itself when the internet is back.",
     test: "Send the test again when the internet is back.",
   },
+  "wrong date": {
+    state: "waiting",
+    endsRound: true,
+    report: "The report is sent by itself once it is right.",
+    test: "Then send the test again.",
+  },
   closing: { state: "waiting", endsRound: true, ...TRIED_AGAIN },
   "put off": { state: "waiting", ...TRIED_AGAIN },
   limit: { state: "waiting", report: "The report is sent tomorrow.", test: "Send the test again tomorrow." },
@@ -30,6 +36,9 @@ export const MEANINGS = {
   },
   refused: { state: "refused", report: "", test: "Then send the test again." },
 } satisfies Record<string, Meaning>;
+
+/** The mail server has not been asked, so that it can't have put the mail off. */
+export const wasAsked = (kind: keyof typeof MEANINGS): boolean => kind !== "no connection" && kind !== "wrong date";
 
 /** How a mail went, and for one that isn't sent, why, with what can be mended. */
 export type MailAnswer = { kind: "sent" } | Unsent;
@@ -97,9 +106,11 @@ function withoutAnswer(originalCode: string): Unsent {
   if (!/CERT|LEAF_SIGNATURE/.test(originalCode)) {
     return { kind: "no connection", why: "There is no connection to Gmail." };
   }
-  // By itself that doesn't end: the PC's date is wrong, or a program stands between the shop and its mail.
-  const why =
-    "Gmail's certificate was not accepted, so nothing was sent. Set the date of this PC right, or turn off email " +
-    "scanning in its antivirus program.";
-  return { kind: "account refused", why };
+  const refused = "Gmail's certificate was not accepted, so nothing was sent.";
+  // A PC without a battery begins years ago, until the internet sets it.
+  if (/NOT_YET_VALID|HAS_EXPIRED/.test(originalCode)) {
+    return { kind: "wrong date", why: `${refused} Set the date of this PC right.` };
+  }
+  // By itself that doesn't end: a program stands between the shop and its mail.
+  return { kind: "account refused", why: `${refused} Turn off email scanning in this PC's antivirus program.` };
 }

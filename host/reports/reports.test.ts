@@ -9,6 +9,7 @@ import { readEmailSettings } from "./emailSettings";
 import { createReportMethods } from "./reportMethods";
 import { closedText } from "./reportText";
 import { keepReportsGoing } from "./sendReports";
+import { createTestCertificate } from "./testCertificate";
 import { openMailServer } from "./testMailServer";
 
 const DAY = "2026-03-10";
@@ -222,6 +223,24 @@ test("a server whose certificate isn't accepted is no missing connection, and no
   expect(await methods.testDailyEmail(context)).toMatchObject({ ok: true });
   await letRun(context, server);
   expect(server.mails.map(({ source }) => textOf(source).includes("Total sale"))).toEqual([false, false, true, true]);
+});
+
+test("a report that finds the date of the PC wrong goes out by itself once it is right", async () => {
+  const { context, methods, server, send } = await openShop();
+  const { address } = server;
+  await server.close();
+  // To a PC without a battery each certificate is from the future.
+  const early = await openMailServer(address.port, createTestCertificate(2045));
+  const reason = expect.stringContaining(
+    "Set the date of this PC right. The report is sent by itself once it is right.",
+  );
+  Object.assign(address, { ca: early.address.ca });
+  expect(await send()).toMatchObject({ sent: false, reason });
+  expect(await methods.dailyEmailStatus(context)).toMatchObject({ ready: true, queued: [DAY], last: { reason } });
+  await early.close();
+  const back = await openMailServer(address.port);
+  await letRun(context, back);
+  expect(back.mails.map(({ to }) => to).sort()).toEqual([OWNER, PARTNER]);
 });
 
 test("a recipient with something unreadable in the settings still gets the report", async () => {

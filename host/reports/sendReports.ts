@@ -7,7 +7,7 @@ import type { ShopDatabase } from "../database/engine/types";
 import type { Letter, LetterFate } from "../database/queries/reportLetters";
 import { dropUnwantedLetters, emailReceivers, mailAccount, NOBODY_RECEIVES } from "./emailSettings";
 import { writeLetters } from "./letters";
-import { type MailAnswer, MEANINGS, type Unsent } from "./mailAnswer";
+import { type MailAnswer, MEANINGS, type Unsent, wasAsked } from "./mailAnswer";
 import { missedReports } from "./missedReports";
 import { keepReported, reportedBy } from "./reportedCloses";
 import type { AskedDay } from "./reportedDay";
@@ -118,7 +118,7 @@ function fateOf({ postponed }: Letter, answer: MailAnswer, now: number): LetterF
   if (answer.kind === "sent") return { state: "sent" };
   const { state, report } = MEANINGS[answer.kind];
   const fate = { state, reason: `${answer.why} ${report}`.trimEnd() };
-  if (state !== "waiting" || answer.kind === "no connection") return fate;
+  if (state !== "waiting" || !wasAsked(answer.kind)) return fate;
   if (now - (postponed ?? now) >= TRIED_FOR) {
     return { state: "refused", reason: `${answer.why} After seven days the report was given up.` };
   }

@@ -9,12 +9,12 @@ function field(kind: number, ...parts: readonly (Buffer | string)[]): Buffer {
 const list = (...parts: readonly (Buffer | string)[]) => field(0x30, ...parts);
 const text = (kind: number, value: string) => field(kind, Buffer.from(value));
 
-/** A new key for `localhost` and the certificate that it has signed itself. */
-export function createTestCertificate() {
+/** A new key for `localhost` and the certificate that it has signed itself, valid from that year on. */
+export function createTestCertificate(year = 2020) {
   const { privateKey, publicKey } = generateKeyPairSync("ec", { namedCurve: "P-256" });
   const signedWith = list("06082a8648ce3d040302");
   const name = list(field(0x31, list("0603550403", text(0x0c, "localhost"))));
-  const lifetime = list(text(0x17, "200101000000Z"), text(0x17, "491231235959Z"));
+  const lifetime = list(text(0x17, `${year % 100}0101000000Z`), text(0x17, "491231235959Z"));
   const otherNames = list("0603551d11", field(0x04, list(text(0x82, "localhost"))));
   const content = list(
     "a003020102020101",

@@ -7,7 +7,7 @@ import type { MailServer } from "./sendMail";
 import { createTestCertificate } from "./testCertificate";
 
 /** A server that is opened anew is still the same one. */
-const identity = createTestCertificate();
+const IDENTITY = createTestCertificate();
 
 export interface ReceivedMail {
   from: string;
@@ -30,7 +30,7 @@ interface Faults {
 }
 
 /** A mail server on this PC that speaks SMTP like Gmail's: with TLS from the first byte, and only after a login. */
-export async function openMailServer(port = 0) {
+export async function openMailServer(port = 0, identity = IDENTITY) {
   const mails: ReceivedMail[] = [];
   const faults: Faults = { password: "abcdabcdabcdabcd", refusal: null, refusedFor: "", breaksOffFor: "" };
   const sockets = new Set<TLSSocket>();
