@@ -45,11 +45,15 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
     void run(() => store(receiving.id));
   };
 
-  /** What is typed once a payment has left, and waits for its answer, is another one. */
+  /**
+   * What is typed once a payment has left, and waits for its answer, is another one. But the digits of a scan only pass
+   * through the field, which then holds the same payment as before.
+   */
   const change = (text: string) =>
     setReceiving((before) => {
-      const hasLeft = before && shop.pending?.requestId === requestOf(before.id);
-      return { id: before && !hasLeft ? before.id : newPaymentId(), amount: text };
+      const left = [before, before?.left].find((each) => each && shop.pending?.requestId === requestOf(each.id));
+      if (left?.amount === text) return left;
+      return { id: before && before !== left ? before.id : newPaymentId(), amount: text, ...(left && { left }) };
     });
 
   return (

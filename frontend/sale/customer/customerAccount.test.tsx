@@ -122,10 +122,12 @@ test("money under Receive stays until its own payment is saved or given up, what
   await until(() => expect(notices).toContain(fault));
   expect(typed()).toBe("200");
 
-  for (const [name, sum, typedSince] of [
-    ["Recover change", 200, ""],
-    ["Withdraw it", 300, ""],
-    ["Recover change", 400, "50"],
+  for (const [name, sum, since, left] of [
+    ["Recover change", 200, [], ""],
+    ["Withdraw it", 300, [], ""],
+    // A scanner has typed a code behind it, and the screen has taken that out again.
+    ["Recover change", 350, ["3508", "350896", "350"], ""],
+    ["Recover change", 400, ["5", "50"], "50"],
   ] as const) {
     await type("Receive", String(sum));
     fault = "lost";
@@ -134,12 +136,12 @@ test("money under Receive stays until its own payment is saved or given up, what
     await act(() => link.current.refresh());
     expect(typed()).toBe(String(sum));
     fault = "";
-    if (typedSince) await type("Receive", typedSince);
+    for (const text of since) await type("Receive", text);
     await end(name);
-    await until(() => expect(typed()).toBe(typedSince));
+    await until(() => expect(typed()).toBe(left));
   }
   await press("Receive");
-  await until(() => expect([...paid.values()]).toEqual([200, 400, 50]));
+  await until(() => expect([...paid.values()]).toEqual([200, 350, 400, 50]));
 });
 
 test("a payment is booked once, however often the button is pressed", async () => {

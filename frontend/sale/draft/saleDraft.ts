@@ -22,6 +22,14 @@ export interface EarlyStep {
   isScanned?: boolean;
 }
 
+export interface TypedPayment {
+  /** The one that the payment gets. */
+  id: string;
+  amount: string;
+  /** The payment before, which has left and waits for its answer. */
+  left?: TypedPayment;
+}
+
 /** What is typed of a prescription that isn't recorded yet. */
 export interface TypedPrescription {
   /** Whose sale it was typed for; nothing for a walk-in customer. */
@@ -89,8 +97,8 @@ export interface SaleDraft {
   kissanCard: KissanCardDraft | null;
   /** The customer as before the Kissan Card, which pays the whole bill, took it off the account. */
   beforeCard: CustomerAccountDraft | null;
-  /** What is typed under "Receive" and not received yet, with the id that the payment gets. */
-  receiving: { id: string; amount: string } | null;
+  /** What is typed under "Receive" and not received yet. */
+  receiving: TypedPayment | null;
   prescription: TypedPrescription | null;
   /** The exchange credit that was ticked for this sale. */
   usedExchange: UsedExchange | null;
