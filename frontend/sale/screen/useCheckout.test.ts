@@ -1,13 +1,14 @@
 // @vitest-environment jsdom
-import { act } from "react";
+import { act, createElement } from "react";
 import { expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { stockOf } from "../../catalogue/testing/goods";
+import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../cart/lines";
-import type { SaleDraft } from "../draft/saleDraft";
+import { type SaleDraft, saleIn } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
 import { cashSale } from "../testing/cashSale";
 import { useCheckout } from "./useCheckout";
@@ -16,18 +17,17 @@ type Inputs = Parameters<typeof useCheckout>[0];
 
 const MAY_SELL = salePermissions({ canCompleteSale: true }, { isEditing: false, taxEnabled: false });
 
+const INPUTS = {
+  permissions: MAY_SELL,
+  seller: { cashier: "Ali", canCreditSale: true },
+  exchanging: { refresh: () => undefined },
+  clearSale: () => undefined,
+  showReceipt: () => undefined,
+};
+
 /** The checkout of a sale screen; `more` is what the test is about. */
 const openCheckout = (more: Pick<Inputs, "saleNow"> & Partial<Inputs>) =>
-  renderHook(() =>
-    useCheckout({
-      permissions: MAY_SELL,
-      seller: { cashier: "Ali", canCreditSale: true },
-      exchanging: { refresh: () => undefined },
-      clearSale: () => undefined,
-      showReceipt: () => undefined,
-      ...more,
-    }),
-  );
+  renderHook(() => useCheckout({ ...INPUTS, ...more }));
 
 test("however often Complete Sale is pressed, one bill is saved, and what is scanned meanwhile is the next customer's", async () => {
   const { stored, products } = stockOf({ stock: 5 });
@@ -87,6 +87,37 @@ test("a press that waits for a bill which isn't saved after all is dropped, and 
   expect(warned).toHaveBeenCalledWith(expect.stringContaining("isn't saved"), expect.any(Number));
   shop.stopWrites(false);
   expect(await serve()).toEqual(["scan", "press", "next scan"]);
+});
+
+test.each([
+  ["is the next customer's after three seconds", 3_000, {}, 1],
+  // As a sale on credit does on its way to the shop server.
+  ["is so too when the sale has got a place on hold", 3_000, { fromHold: { id: "1", lastIn: "2" } }, 1],
+  ["comes on the bill that somebody has changed since", 3_000, { discountInput: "5" }, 0],
+  ["comes on the bill in view after five seconds", 5_000, {}, 0],
+])("what is scanned behind a stop for missing goods %s", async (_what, pause, change, sold) => {
+  const { stored, products } = stockOf({ stock: 5 });
+  const shop = await openRealShop(stored);
+  const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
+  let since = {};
+  const drafts = new DraftStore();
+  const checkout = await renderHook(
+    () => useCheckout({ ...INPUTS, saleNow: () => cashSale(cart, products, since) }),
+    (screen) => createElement(TabDrafts, { value: drafts }, screen),
+  );
+  const press = (work: () => void) =>
+    act(async () => {
+      work();
+      await vi.waitUntil(() => !checkout.current.isSaving());
+    });
+  await new Promise((rested) => setTimeout(rested, 600));
+  saleIn(drafts).set("refused", [{ name: "Tea", why: "out of stock", lines: ["tea"], kept: 0, wanted: 1 }]);
+  await press(() => checkout.current.handleCheckout());
+  const clock = vi.spyOn(performance, "now").mockReturnValue(performance.now() + pause);
+  since = change;
+  await press(() => checkout.current.serveNext(true));
+  clock.mockRestore();
+  expect(shop.value("pos_completed_orders") ?? []).toHaveLength(sold);
 });
 
 test("money beyond a credit bill is asked about once, whatever else stops the sale, until it is changed", async () => {

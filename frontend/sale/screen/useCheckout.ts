@@ -191,7 +191,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       const question = askWithout();
       isNamed = hasNextCome();
       if (isNamed) return;
-      run.stopped = { at: performance.now(), sale: saleAsText(sale) };
+      run.stopped = { at: performance.now(), sale: asChosen(sale) };
       throw new Question(question, "warning");
     };
     const putSearchBack = takeSearch(draft);
@@ -251,7 +251,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       run.stopped = undefined;
       const sale = saleNow();
       // It was cleared or put on hold, or somebody has looked at it and changed it.
-      if (sale.cart.length === 0 || (isArticle && saleAsText(sale) !== stopped.sale)) return;
+      if (sale.cart.length === 0 || (isArticle && asChosen(sale) !== stopped.sale)) return;
       run.mayStartAt = 0;
       void saveAlone(() => complete(true));
     },
@@ -267,6 +267,9 @@ export function useCheckout(inputs: Inputs): Checkout {
     },
   };
 }
+
+/** What the cashier can change of a sale. On its way to the shop server it gets a place among the held orders besides. */
+const asChosen = ({ fromHold: _, ...sale }: SaleToComplete): string => saleAsText(sale);
 
 /** While the outcome of a change is unknown, another sale could sell the same credit or stock twice. */
 function isHeldByShopServer({ account }: SaleToComplete, { shop }: Seller): boolean {
