@@ -98,6 +98,15 @@ test.each<[what: string, hands: (till: Till) => Promise<void>, missing: string]>
     "QX-99, nothing found",
   ],
   [
+    "nothing that a customer before wanted alone",
+    async ({ scan, key }) => {
+      await scan("1003");
+      await key("F12");
+      await scan("1001");
+    },
+    "",
+  ],
+  [
     "nothing of a sale that was cleared",
     async ({ scan, press }) => {
       await scan("QX-99");

@@ -18,7 +18,7 @@ import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
-import { besideSearch, takeSearch, useSaleNow } from "../draft/saleDraft";
+import { besideSearch, type SaleNow, takeSearch, useSaleNow } from "../draft/saleDraft";
 import { droppedNames, lostPayments } from "../held/droppedTerms";
 import { focusPatient } from "../prescription/focusPatient";
 import { forgetSettled, refusedNames } from "../scan/refusedGoods";
@@ -258,14 +258,23 @@ export function useCheckout(inputs: Inputs): Checkout {
     saveAlone,
     async handleCheckout() {
       const sale = saleNow();
+      if (!permissions.canCompleteSale || isLocked()) return;
       // A second press for the bill that was saved finds an empty cart: it must not hold up the next one.
-      if (!permissions.canCompleteSale || isLocked() || sale.cart.length === 0) return;
+      if (sale.cart.length === 0) return sayNothingSold(draft);
       if (isHeldByShopServer(sale, seller)) {
         return showToast.error("Refresh or recover customer accounts before credit checkout.");
       }
       await saveAlone(() => complete());
     },
   };
+}
+
+/** All that a customer wanted was refused. Else it would be missing on the next one's bill. */
+function sayNothingSold(draft: SaleNow): void {
+  const goods = refusedNames(draft);
+  if (goods.length === 0) return;
+  draft.set("refused", []);
+  showToast.warning(`Nothing was sold: ${goods.join(". ")}.`, READ_MS);
 }
 
 /** What the cashier can change of a sale. On its way to the shop server it gets a place among the held orders besides. */

@@ -4,7 +4,7 @@ import { useNavigate } from "react-router";
 import type { PosAction } from "../../core/settings";
 import { focusCartFilter } from "../cartView/cartPlaces";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import { type SaleDraft, type SaleNow, useIsSaleBegun } from "../draft/saleDraft";
+import { type SaleDraft, type SaleNow, useIsSaleBegun, useSaleDraft } from "../draft/saleDraft";
 import { INVOICE_NAME } from "../receipt/InvoiceDialog";
 import { fieldOf, isPopupOnTop } from "./openPopups";
 import type { Checkout } from "./useCheckout";
@@ -32,6 +32,7 @@ export function usePosScreenKeys(inputs: Inputs): void {
   const isBegun = useIsSaleBegun();
   const navigate = useNavigate();
   const checkout = hasGoods && screen.handleCheckout;
+  const [refused] = useSaleDraft("refused");
   const showCart = () => {
     sale.set("leftView", "cart");
     focusSearch();
@@ -75,7 +76,8 @@ export function usePosScreenKeys(inputs: Inputs): void {
       clearCart: permissions.canClearCart && isBegun && screen.clearSale,
       return: permissions.canProcessReturn && screen.openReturn,
       orderHistory: permissions.canViewOrderHistory && (() => navigate("/pos/orders")),
-      checkout,
+      // It says that nothing is sold where all was refused.
+      checkout: checkout || (refused.length > 0 && screen.handleCheckout),
     },
     removeCurrent:
       permissions.canDeleteCartItem &&
