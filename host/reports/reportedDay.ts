@@ -2,6 +2,7 @@ import { localDay, nextBusinessDate } from "../../shared/day/businessDay";
 import { isWorkedOn } from "../../shared/day/closing";
 import {
   type CloseScope,
+  countedBefore,
   type DayTotalSummary,
   dayCloseTotals,
   dayTotalSummary,
@@ -117,10 +118,11 @@ function dayOfPc(database: ShopDatabase, { date, closeId }: AskedDay): CoveredDa
   const from = firstDayOf(close) ?? to;
   const days = { from, to, close, scope: shownScope(close) };
   const before = closes[closes.indexOf(close) + 1];
-  if (!before?.leavesDayOpen || reportedDate(before) !== from) return days;
+  const told = countedBefore(close, before);
+  if (!before || !told) return days;
   // After a day of rest, the evening before it would be in the reports of two dates.
   const isTold = from < to && !isWorkedOn(from, Date.parse(before.closedAt), drawerRecords(database, from));
-  if (!isTold) return { ...days, told: shownScope(before) };
+  if (!isTold) return { ...days, told };
   const next = nextBusinessDate(from);
   return { ...days, from: next, scope: shownScope({ ...close, firstDate: next }) };
 }

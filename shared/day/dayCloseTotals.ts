@@ -171,6 +171,15 @@ export function shownScope(close: DayCloseRecord): CloseScope {
   return { ...scope, businessDate: close.nextBusinessDate, isCut: true };
 }
 
+/** What the close before has counted of the dates of this one, having left the first of them open. */
+export function countedBefore(
+  { firstDate, date, nextBusinessDate, leavesDayOpen }: DayCloseRecord,
+  before: DayCloseRecord | undefined,
+): CloseScope | undefined {
+  const first = firstDate ?? (leavesDayOpen ? nextBusinessDate : date);
+  return before?.leavesDayOpen && before.nextBusinessDate === first ? shownScope(before) : undefined;
+}
+
 /** The day of a record as a close counts it. */
 export const closedOn = (row: DatedRow): string => row.businessDate || row.date || (row.time ? localDay(row.time) : "");
 

@@ -17,31 +17,33 @@ const dayFormat = new Intl.DateTimeFormat("en-PK", {
 
 interface Props {
   record: DayCloseRecord | null;
+  /** The close before it. */
+  before: DayCloseRecord | undefined;
   /** Whose day it was, in a shop with several counters. */
   counterId: string | null;
   onClose(): void;
 }
 
 /** One closed day as it was counted. */
-export function PastDayCloseDialog({ record, counterId, onClose }: Props) {
+export function PastDayCloseDialog({ record, before, counterId, onClose }: Props) {
   return (
     <Dialog open={record !== null} onOpenChange={(isOpen) => isOpen || onClose()}>
       {record && (
         <DialogContent>
-          <ClosedDay record={record} counterId={counterId} />
+          <ClosedDay record={record} before={before} counterId={counterId} />
         </DialogContent>
       )}
     </Dialog>
   );
 }
 
-function ClosedDay({ record, counterId }: Pick<Props, "counterId"> & { record: DayCloseRecord }) {
+function ClosedDay({ record, before, counterId }: Omit<Props, "record" | "onClose"> & { record: DayCloseRecord }) {
   const { date, user, closedAt, periodFrom, counted, totals = {} as Partial<DayCloseRecord["totals"]> } = record;
   const day = toDate(date);
   const difference = shownDifference(counted, record.difference ?? 0);
   const balance = balanceOf(difference);
   const Icon = balance === balanceOf(0) ? CircleCheck : TriangleAlert;
-  const credit = useCreditGiven(record, counterId);
+  const credit = useCreditGiven(record, before, counterId);
   const { cashIn, cashOut } = drawerLines(totals);
   const sales = [
     ...EVERY_TENDER.map((tender) => [TENDERS[tender].name, totals[`${tender}Sales`]] as const),

@@ -85,7 +85,12 @@ export function PastDayCloses({ closes, counterId, reports, maySend }: Props) {
           }
         />
       </div>
-      <PastDayCloseDialog record={viewed} counterId={counterId} onClose={() => view(null)} />
+      <PastDayCloseDialog
+        record={viewed}
+        before={viewed ? closes[closes.indexOf(viewed) + 1] : undefined}
+        counterId={counterId}
+        onClose={() => view(null)}
+      />
       {request && <SendQuestion request={request} onSend={() => confirmSend(request)} onCancel={() => ask(null)} />}
     </>
   );

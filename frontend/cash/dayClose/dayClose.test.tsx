@@ -314,6 +314,37 @@ test.each([
   },
 );
 
+test("each of two closes names what was sold on account since the one before", async () => {
+  const owed = (id: string, onKhata: number, time: string) => ({
+    ...{ id, items: [], total: onKhata, paymentMethod: "Credit", status: "completed", khata: { paid: 0, onKhata } },
+    ...{ businessDate: today, time },
+  });
+  const evening = { closedAt: `${yesterday}T22:00:00+05:00`, nextBusinessDate: today, leavesDayOpen: true };
+  const noon = { closedAt: `${today}T14:00:00+05:00`, nextBusinessDate: nextBusinessDate(today) };
+  const { press, texts, until } = await openScreen(<DayClose />, {
+    stored: {
+      pos_business_day: nextBusinessDate(today),
+      pos_completed_orders: [
+        owed("INV-2", 50, `${today}T11:00:00+05:00`),
+        owed("INV-1", 300, `${yesterday}T20:00:00+05:00`),
+      ],
+      pos_day_closes: [
+        { id: "2", date: today, periodFrom: evening.closedAt, ...noon },
+        { id: "1", date: yesterday, periodFrom: `${yesterday}T14:00:00+05:00`, ...evening },
+      ],
+    },
+  });
+  for (const [date, credit] of [
+    [today, 50],
+    [yesterday, 300],
+  ]) {
+    await press(`View day close ${date}`);
+    const shown = `Credit (customer accounts)Rs. ${credit}`;
+    await until(() => expect(texts("[role=dialog] .amount-line")).toContain(shown));
+    await press("Close", "[role=dialog] button");
+  }
+});
+
 test("the opening cash is stored when its field is left, and counts before", async () => {
   const { shop, screen } = await openDay({ pos_day_openings: {} });
   for (const text of ["2", "25", "250"]) await act(async () => void screen.current.setOpening(text));
