@@ -185,4 +185,11 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await press("Enter");
   await expect.poll(cart).toEqual(["9×1"]);
   expect(await receipt.count()).toBe(0);
+
+  // An article without a code is found by its name, also where nobody has pressed Enter behind the last quantity.
+  await press("Tab");
+  await type("4");
+  await type("item 11");
+  await press("Enter");
+  await expect.poll(cart).toEqual(["9×4", "11×1"]);
 });

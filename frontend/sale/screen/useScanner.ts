@@ -5,6 +5,7 @@ import {
   isCharacter,
   isPassedOver,
   KeyBurst,
+  NUMBER_BOX,
   OTHER_CODES,
   SCANNER_GAP_MS,
   type Scan,
@@ -70,6 +71,7 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
     const burst = new KeyBurst();
     const waiting = new WaitingKeys();
     let timer: ReturnType<typeof setTimeout>;
+    let letter: { key: string; at: number } | undefined;
 
     /** Does what the Enter would have done that a scan lacks. Answers whether there was one. */
     const endScan = (): boolean => {
@@ -83,9 +85,21 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       return taken === "search" || taken === "taken";
     };
 
+    /** Two letters one after the other in a number are a name: the next article's, and no number takes it. */
+    const leaveNumber = ({ key, timeStamp }: KeyboardEvent) => {
+      const isInNumber = /^\p{L}$/u.test(key) && document.activeElement?.matches(NUMBER_BOX) && !isPopupOpen();
+      const pause = timeStamp - (letter?.at ?? 0);
+      const first = isInNumber && SCANNER_GAP_MS < pause && pause < STALLED_GAP_MS ? letter?.key : undefined;
+      letter = isInNumber ? { key, at: timeStamp } : undefined;
+      if (!first) return;
+      commitTypedQuantity();
+      typeOver(first);
+    };
+
     const takeCharacter = (event: KeyboardEvent) => {
       if (burst.isOverBefore(event.timeStamp, isKnown)) endScan();
       clearTimeout(timer);
+      leaveNumber(event);
       if (event.key !== " ") hearCharacter();
       const isElsewhere = !fieldOf(document.activeElement) && !(event.key === " " && waiting.isEmpty);
       const isWaiting = isElsewhere && isPopupOpen();
