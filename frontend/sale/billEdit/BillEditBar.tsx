@@ -1,13 +1,17 @@
 import { Pencil } from "lucide-react";
-import type { BillEditEntry, SaleOrder } from "../../../shared/records/sale";
+import { useMemo } from "react";
+import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
 import { useCustomerSalesSettings } from "../../core/settings";
 import { rupees } from "../../core/text/rupees";
 import { Button, TextField } from "../../kit";
+import type { BillEditing } from "../draft/saleDraft";
+import { heldEditContext } from "./editContext";
+import { previewBillEdit } from "./previewBillEdit";
 
 interface Props {
-  order: SaleOrder;
-  /** What the bill comes to with the lines as they stand; absent while they can't be saved so. */
-  quote?: BillEditEntry;
+  editing: BillEditing;
+  /** The lines as they are shown, with a quantity that is being typed. */
+  shown: readonly CartLine[];
   reason: string;
   setReason(reason: string): void;
   busy: boolean;
@@ -16,9 +20,21 @@ interface Props {
 
 const LONGEST_REASON = 500;
 
+/** What the bill comes to with these lines; nothing while they can't be saved so. */
+function quoteOf(editing: BillEditing, items: readonly CartLine[]): BillEditEntry | undefined {
+  try {
+    const asked = { items, reason: "Preview", user: "Cashier" };
+    return previewBillEdit(editing, asked, heldEditContext(editing.order)).audit;
+  } catch {
+    return undefined;
+  }
+}
+
 /** Says above the sale that a saved bill is being changed, and what that comes to. */
-export function BillEditBar({ order, quote, reason, setReason, busy, onCancel }: Props) {
+export function BillEditBar({ editing, shown, reason, setReason, busy, onCancel }: Props) {
+  const { order } = editing;
   const { creditSales } = useCustomerSalesSettings();
+  const quote = useMemo(() => quoteOf(editing, shown), [editing, shown]);
   return (
     <section aria-label="Bill edit" className="card flex flex-wrap items-center gap-x-4 gap-y-2 px-3 py-2">
       <p title="Original base rates and payment type retained" className="flex items-center gap-1.5">

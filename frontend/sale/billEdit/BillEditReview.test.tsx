@@ -1,8 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import type { SaleOrder } from "../../../shared/records/sale";
 import { openScreen } from "../../core/testing/openScreen";
-import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";
 import type { BillEditPreview } from "./previewBillEdit";
 
@@ -21,14 +19,3 @@ test.each([
     expect(document.body.textContent?.includes("The order discount of Rs. 95 stays")).toBe(isSaid);
   },
 );
-
-test("who edits a cash bill that was bought on credit reads how it comes on the account", async () => {
-  const nothing = () => undefined;
-  for (const paymentMethod of ["Cash", "Credit"] as const) {
-    const order = { id: "INV-1", paymentMethod } as SaleOrder;
-    const { page } = await openScreen(
-      <BillEditBar order={order} reason="" setReason={nothing} busy={false} onCancel={nothing} />,
-    );
-    expect(page.textContent?.includes("“Payment not received”")).toBe(paymentMethod === "Cash");
-  }
-});

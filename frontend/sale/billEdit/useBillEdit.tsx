@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
 import { withTime } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
@@ -32,8 +32,8 @@ interface Inputs {
 }
 
 export interface BillEditControls {
-  /** Stands above the sale while a bill is edited. */
-  bar: ReactNode;
+  /** Stands above the sale while a bill is edited, and says what it comes to with these lines. */
+  bar(shown: readonly CartLine[]): ReactNode;
   /** What the edit comes to, to be confirmed. */
   review: ReactNode;
   openReview(): void;
@@ -107,16 +107,6 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     };
   }, [isFree, wanted, hasLines]);
 
-  const quote = useMemo(() => {
-    if (!editing) return undefined;
-    const asked = { items: cart, reason: USUAL_REASON, user: "Cashier" };
-    try {
-      return previewBillEdit(editing, asked, heldEditContext(editing.order)).audit;
-    } catch {
-      return undefined;
-    }
-  }, [editing, cart]);
-
   /** An edit without an answer was saved after all: it goes on with whatever was changed since. */
   const goOn = async (sent: readonly CartLine[]) => {
     // Cancelled, and opened once more, it is another one.
@@ -151,7 +141,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     });
 
   return {
-    bar: editing && <BillEditBar order={editing.order} {...{ quote, reason, setReason, busy }} onCancel={clearSale} />,
+    bar: (shown) => editing && <BillEditBar {...{ editing, shown, reason, setReason, busy }} onCancel={clearSale} />,
     review: review && (
       <BillEditReview
         review={review}

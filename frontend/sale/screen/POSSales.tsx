@@ -54,6 +54,7 @@ export function POSSales() {
   const { products, loading, error, godown, sayMissing } = useSaleGoods(state);
   const [leftView, setLeftView] = useSaleDraft("leftView");
   const [showSplit] = useSaleDraft("showSplit");
+  const [typedQuantity] = useSaleDraft("typedQuantity");
   const [selectedId, select] = useState("");
   const [box, focusBox] = useSearchFocus();
   const discountField = useRef<HTMLInputElement>(null);
@@ -148,7 +149,9 @@ export function POSSales() {
     isSaving,
     whenFree,
   });
-  const figures = useSaleFigures(state, lines.asTyped);
+  // With the quantity that is being typed: no total is shown that isn't charged.
+  const shown = typedQuantity ? lines.asTyped(typedQuantity) : cart;
+  const figures = useSaleFigures({ ...state, cart: shown });
   const removeItem = useLineRemoval({
     permissions,
     selectedId,
@@ -285,7 +288,7 @@ export function POSSales() {
       }}
     >
       <div className="sale-screen">
-        {edit.bar}
+        {edit.bar(shown)}
         {edit.review}
         {(customer?.credit || shop.pending || isEditing) && shop.panel}
         <SaleLayout
