@@ -36,12 +36,18 @@ test("what an edited bill comes to follows a quantity while it is typed", async 
   await until(() => expect(page.textContent).toContain("Updated payable: Rs. 300Receive: Rs. 200"));
 });
 
-test("who edits a cash bill that was bought on credit reads how it comes on the account", async () => {
-  for (const paymentMethod of ["Cash", "Credit"] as const) {
-    const editing = { order: { id: "INV-1", paymentMethod } as SaleOrder, returned: new Map(), snapshot: "" };
-    const { page } = await openScreen(
-      <BillEditBar {...{ editing, shown: [], reason: "", setReason: nothing, busy: false, onCancel: nothing }} />,
-    );
-    expect(page.textContent?.includes("“Payment not received”")).toBe(paymentMethod === "Cash");
-  }
+test.each([
+  ["Cash", undefined, "Bought on credit, not for cash?"],
+  ["Credit", "Aslam", "On Aslam's account by mistake?"],
+])("who edits a bill that was paid by the wrong way or person reads how to sell it again: %s", async (...bill) => {
+  const [paymentMethod, customerName, question] = bill;
+  const editing = {
+    order: { id: "INV-1", paymentMethod, customerName } as SaleOrder,
+    returned: new Map(),
+    snapshot: "",
+  };
+  const { page } = await openScreen(
+    <BillEditBar {...{ editing, shown: [], reason: "", setReason: nothing, busy: false, onCancel: nothing }} />,
+  );
+  expect(page.textContent).toContain(`${question} In Orders, press “Cancel bills”`);
 });

@@ -35,6 +35,7 @@ export function BillEditBar({ editing, shown, reason, setReason, busy, onCancel 
   const { order } = editing;
   const { creditSales } = useCustomerSalesSettings();
   const quote = useMemo(() => quoteOf(editing, shown), [editing, shown]);
+  const otherWay = creditSales && wayToSellAgain(order);
   return (
     <section aria-label="Bill edit" className="card flex flex-wrap items-center gap-x-4 gap-y-2 px-3 py-2">
       <p title="Original base rates and payment type retained" className="flex items-center gap-1.5">
@@ -68,14 +69,20 @@ export function BillEditBar({ editing, shown, reason, setReason, busy, onCancel 
       <Button size="sm" disabled={busy} onClick={onCancel}>
         Cancel edit
       </Button>
-      {creditSales && order.paymentMethod === "Cash" && (
+      {otherWay && (
         <p className="w-full text-sm text-muted">
-          Bought on credit, not for cash? In Orders, press “Cancel bills” and choose “Payment not received”, then sell
-          it again on credit.
+          {`${otherWay.question} In Orders, press “Cancel bills” and choose “Payment not received”, then sell it again ${otherWay.as}.`}
         </p>
       )}
     </section>
   );
+}
+
+/** Who pays, and how, can't be edited. */
+function wayToSellAgain({ paymentMethod, customerName }: SaleOrder) {
+  if (paymentMethod === "Cash") return { question: "Bought on credit, not for cash?", as: "on credit" };
+  if (paymentMethod !== "Credit" || !customerName) return undefined;
+  return { question: `On ${customerName}'s account by mistake?`, as: "to the right customer" };
 }
 
 function settlementText({ paymentMethod }: SaleOrder, { accountDelta, difference }: BillEditEntry): string {

@@ -27,9 +27,10 @@ export function OrderDetails({ order, returns, onReturn, onClose }: Props) {
   const [view, setView] = useState<View>("invoice");
   const viewSwitch = useRef<HTMLDivElement>(null);
   const { canPrintOrders } = usePrintRights();
-  const { id, status, time, businessDate, paymentMethod } = order;
+  const { id, status, time, businessDate, paymentMethod, customerName } = order;
   const oldNumber = oldInvoiceNumber(order);
-  const about = [formatDateTime(time, businessDate), paymentMethod, oldNumber && `Old invoice no. ${oldNumber}`];
+  const oldNote = oldNumber && `Old invoice no. ${oldNumber}`;
+  const about = [formatDateTime(time, businessDate), paymentMethod, customerName, oldNote];
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the keyboard goes on at the button of the view that is shown
   useEffect(() => {
