@@ -15,7 +15,7 @@ export interface FieldTexts {
   hideLabel?: boolean;
   hint?: ReactNode;
   /** Shown in place of the hint; marks the control as wrong. */
-  error?: string | false | null;
+  error?: ReactNode;
   /** Marks the label with a star. The form's own checks see to the rest. */
   required?: boolean;
 }

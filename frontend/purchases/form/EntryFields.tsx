@@ -1,4 +1,5 @@
-import { useMemo } from "react";
+import { useEffect, useEffectEvent, useMemo } from "react";
+import { useNavigate } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Supplier } from "../../../shared/records/party";
@@ -7,7 +8,17 @@ import { normalizeSearch } from "../../../shared/searchText";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { useGodownSettings } from "../../core/settings";
 import { useStoredList } from "../../core/store/storedState";
-import { DateField, Field, OTHER_CODES, type Problems, SearchSelect, SelectField, TextField } from "../../kit";
+import {
+  Button,
+  DateField,
+  Field,
+  OTHER_CODES,
+  type Problems,
+  SearchSelect,
+  SelectField,
+  TextField,
+  useCanOpen,
+} from "../../kit";
 import { type PurchaseEntry, supplierChoices, supplierNamed } from "./purchaseEntry";
 import type { EntryEdits } from "./usePurchaseEntry";
 
@@ -17,6 +28,8 @@ interface Props {
   suppliers: readonly Supplier[];
   change(values: Parameters<EntryEdits["change"]>[0]): void;
 }
+
+const SUPPLIERS = "/suppliers";
 
 /** Goods that have come have no day to come: its month or year may be mistyped. */
 const isAhead = ({ status, date }: PurchaseEntry): boolean =>
@@ -95,12 +108,24 @@ export function EntryFields({ entry, problems, suppliers, change }: Props) {
 function SupplierField({ entry, problems, suppliers, change }: Props) {
   const options = useMemo(() => supplierChoices(suppliers), [suppliers]);
   const chosen = options.find(({ supplier }) => supplier.id === entry.supplierId);
+  const isUnknown = entry.supplierId === null && entry.supplier.trim() !== "";
   const choose = (text: string) => {
     const supplier = supplierNamed(options, suppliers, text);
     change({ supplier: supplier?.name ?? text, supplierId: supplier?.id ?? null });
   };
+  // Somebody who was missing may have been added meanwhile.
+  const match = useEffectEvent(() => {
+    if (isUnknown && supplierNamed(options, suppliers, entry.supplier)) choose(entry.supplier);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only new suppliers are a reason
+  useEffect(() => match(), [options]);
+  const problem = problems.supplier && (
+    <>
+      {problems.supplier} {isUnknown && <ToSuppliers />}
+    </>
+  );
   return (
-    <Field label="Supplier" required error={problems.supplier}>
+    <Field label="Supplier" required error={problem}>
       {(wiring) => (
         <SearchSelect
           {...wiring}
@@ -108,7 +133,7 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
           portal
           autoFocus
           allowCustom
-          none={options.length > 0 ? "No supplier has this name" : "No suppliers yet. Add them in Suppliers first."}
+          none={options.length > 0 ? "No supplier has this name" : "No suppliers yet"}
           placeholder="Pick an existing supplier"
           options={options}
           value={chosen?.value ?? entry.supplier}
@@ -116,5 +141,17 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
         />
       )}
     </Field>
+  );
+}
+
+/** Leads to the suppliers. The purchase waits in its tab meanwhile. */
+function ToSuppliers() {
+  const canOpen = useCanOpen();
+  const navigate = useNavigate();
+  if (!canOpen(SUPPLIERS)) return null;
+  return (
+    <Button variant="link" onClick={() => navigate(SUPPLIERS, { state: { openWorkTab: true } })}>
+      Open Suppliers
+    </Button>
   );
 }

@@ -308,3 +308,15 @@ test("the price that was typed comes back to the item that was meant", async () 
   await press("Back to the typed price: Rs. 30");
   expect(field("Price, row 1").value).toBe("30");
 });
+
+test("who has typed a delivery of a new supplier adds him beside it, and it has him then", async () => {
+  const typed = { supplierId: null, supplier: "Hashim Traders" };
+  const { page, shop, save, until } = await openForm([{ ...line(1, 10), key: "a" }], STORED, typed);
+  await save();
+  await until(() => expect(page.textContent).toContain("add them in Suppliers first"));
+  const suppliers = [...STORED.pos_suppliers, { id: 8, name: "Hashim Traders" }];
+  await act(async () => shop.changeOutside({ pos_suppliers: suppliers }));
+  await until(() => expect(page.textContent).not.toContain("add them in Suppliers first"));
+  await save();
+  await until(() => expect(shop.value("pos_purchases")).toMatchObject([{ supplierId: 8 }]));
+});
