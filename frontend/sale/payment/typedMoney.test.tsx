@@ -57,6 +57,27 @@ test("money that was typed under Receive keeps its customer on the screen, howev
   expect([sale.get("account"), sale.get("cart")]).toEqual([null, []]);
 });
 
+test("money that is typed under Receive while the bill is stored is still there for the customer after it", async () => {
+  const { sale, shop, type, press, until } = await openTill();
+  await act(async () => sale.set("account", bilal));
+  const store = window.posData as NonNullable<typeof window.posData>;
+  const { requestAsync } = store;
+  let goOn: () => void = () => undefined;
+  const isTyped = new Promise<void>((done) => {
+    goOn = done;
+  });
+  vi.spyOn(store, "requestAsync").mockImplementation(async (request) => {
+    await isTyped;
+    return requestAsync(request);
+  });
+  await press("Complete Sale");
+  await type("Receive", "2000");
+  expect(shop.value("pos_completed_orders")).toBeNull();
+  goOn();
+  await until(() => expect(sale.get("cart")).toEqual([]));
+  expect([sale.get("receiving")?.amount, sale.get("account")?.name]).toEqual(["2000", "Bilal"]);
+});
+
 test("what was typed under Split isn't sold as cash because its block was closed", async () => {
   const { shop, type, press, texts, until } = await openTill();
   const bills = () => (shop.value("pos_completed_orders") ?? []) as SaleOrder[];

@@ -109,7 +109,13 @@ export function POSSales() {
       const searchedFor = sold.searchedFor ? null : sale.get("searchedFor");
       const addingCustomer = sale.get("addingCustomer");
       const usedExchange = sale.get("usedExchange");
+      // So is money that was typed since, and isn't received yet.
+      const [payer, receiving] = [sale.get("account"), sale.get("receiving")];
       emptySale();
+      if (payer && receiving?.amount) {
+        sale.set("account", { ...payer, credit: false, paid: "", installment: undefined });
+        sale.set("receiving", receiving);
+      }
       if (usedExchange?.returnId !== sold.exchange?.returnId) sale.set("usedExchange", usedExchange);
       sale.set("searchedFor", searchedFor);
       sale.set("addingCustomer", addingCustomer);
