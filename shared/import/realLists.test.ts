@@ -51,6 +51,19 @@ test.each<[ImportModule, string, string[], string]>([
   ],
   ["Products", "footwear", ["Article | Name | Sale Rate", "1042 | Khussa | 900"], "– name price"],
   ["Products", "footwear", ["Article | Sale Rate", "1042 | on request"], "– –"],
+  // What shopkeepers call the columns of a list of their own.
+  [
+    "Products",
+    "grocery",
+    ["S.No | Item | Company | Bar Code | Buying Rate | Rate | Pcs in shop", "1 | Tea | Tapal | 89610 | 590 | 650 | 15"],
+    "– name brand sku cost price stock",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["Code | Items | Barcode No | Kharid | Selling Rate | Available Stock", "7 | Tea | 89610 | 590 | 650 | 15"],
+    "– name sku cost price stock",
+  ],
   // Khatas.
   ["Customers", "", ["Customer | Cell No | Dues", "Ali | 0300-1234567 | 500"], "name phone balance"],
   ["Suppliers", "", ["Supplier | Contact No | Baqaya", "Ali | 3.00123E+9 | -500"], "name phone balance"],

@@ -15,7 +15,11 @@ export type RowFields = Readonly<Record<string, string | undefined>>;
 
 type Attributes = Record<string, string>;
 
-const STOCK_NAMES = "qtyinhand stockinhand currentstock closingstock openingstock*";
+const STOCK_NAMES =
+  "qtyinhand stockinhand currentstock closingstock availablestock qtyinshop pcsinshop stockinshop openingstock*";
+
+const PRICE_NAMES = "salerate srate salesprice salesrate sellingrate sellprice unitsaleprice";
+const COST_NAMES = "buyingrate buyprice buyrate kharid unitcost dealerprice dealerrate";
 
 /** What a spreadsheet can say of the products of a business type. */
 export function productImportFields(businessTypeId: string | null | undefined): ImportField[] {
@@ -27,13 +31,13 @@ export function productImportFields(businessTypeId: string | null | undefined): 
       label: "Name",
       required: true,
       kind: "text",
-      otherNames: "article productdescription medicine medicinename",
+      otherNames: "article items particulars nameofitem productdescription medicine medicinename",
     },
-    { key: "sku", label: "Barcode", kind: "code" },
-    { key: "price", label: "Sale Price", kind: "amount", otherNames: "salerate srate unitsaleprice" },
+    { key: "sku", label: "Barcode", kind: "code", usualNames: "barcodeno barcodenumber" },
+    { key: "price", label: "Sale Price", kind: "amount", otherNames: PRICE_NAMES },
     { key: "discount", label: "Discount", kind: "discount" },
     { key: "stock", label: "Stock Qty", kind: "amount", otherNames: STOCK_NAMES },
-    { key: "cost", label: "Cost Price", kind: "amount", otherNames: "unitcost dealerprice dealerrate" },
+    { key: "cost", label: "Cost Price", kind: "amount", otherNames: COST_NAMES },
     { key: "lowStockLimit", label: "Low Stock Limit", kind: "amount" },
     { key: "productGroup", label: "Product Group ID" },
     { key: "businessType", label: "Business Type" },
