@@ -60,8 +60,8 @@ type Method = Exclude<ShopSubject["method"], "catalogue">;
 
 const lastRequests = new Map<Method, Promise<unknown>>();
 
-/** Whom to tell of the answer to a change of this window once it is recovered, on whichever screen. */
-const unanswered = new Map<Method, (answer: ShopAnswer) => void>();
+/** Whom to tell of the answer to a change of this window once it is recovered, on whichever screen; nobody once it has ended. */
+const unanswered = new Map<ShopSubject["method"], (answer: ShopAnswer) => void>();
 
 /** Asks the shop server; each request waits for the one before it. Fails with the server's sentence when it refuses. */
 export async function askShop<Data>(method: Method, request: { op: string; [field: string]: unknown }): Promise<Data> {
@@ -107,6 +107,7 @@ export class ShopLink {
 
   #change(change: Partial<ShopLinkState>): void {
     this.#state = { ...this.#state, ...change };
+    if (change.pending === null) unanswered.delete(this.subject.method);
     for (const listener of this.#listeners) listener();
   }
 
@@ -247,8 +248,7 @@ export class ShopLink {
       await newsTaken();
       showNotices(answer.notices);
       recovered(answer);
-      const { method } = this.subject;
-      if (method !== "catalogue") unanswered.get(method)?.(answer);
+      unanswered.get(this.subject.method)?.(answer);
       this.#tellAll({ ended: { requestId: pending?.requestId ?? answer.requestId, answer } });
       showToast.success(words.recovered);
       const outcome = pending && words.outcome?.(pending, answer);

@@ -5,10 +5,11 @@ import { renderToStaticMarkup } from "react-dom/server";
 import { MemoryRouter } from "react-router";
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
-import type { ShopCommand } from "../../../shared/bridge/shopCommands";
+import { NEEDS_RECOVERY, type ShopCommand } from "../../../shared/bridge/shopCommands";
 import { shopEvent } from "../../../shared/events/event";
 import type { SessionUser } from "../../../shared/records/account";
 import type { StorageKey } from "../../../shared/records/stored";
+import { Refusal } from "../../../shared/refusal";
 import { AuthContext } from "../auth";
 import { showToast } from "../showToast";
 import { sharedRows } from "../store/storeClient";
@@ -19,6 +20,8 @@ import type { SHOP_SUBJECTS } from "./shopSubjects";
 import { useShop } from "./useShop";
 
 type Method = ShopCommand["to"];
+
+const UNANSWERED = new Refusal("The shop server did not answer.", NEEDS_RECOVERY);
 
 /** What the shop server answers by op; an error is its refusal. */
 let answers: Record<string, unknown>;
@@ -38,6 +41,7 @@ beforeEach(async () => {
     expect(running).toBe(1);
     running -= 1;
     const data = answers[request.op] ?? {};
+    if (data instanceof Refusal) return { ok: false, error: data.message, code: data.code };
     return (data instanceof Error ? { ok: false, error: data.message } : { ok: true, data }) as CounterAnswer;
   };
   const methods = { customer: answer("customer"), purchase: answer("purchase"), stock: answer("stock") };
@@ -196,6 +200,23 @@ test("a change without an answer can be recovered on every open screen", async (
   answers = { submit: new Error("The shop server did not answer."), status: { pending: { kind: "return" } } };
   await act(() => expect(dialog.current.perform(happening("customer"), undefined)).rejects.toThrow("did not answer"));
   expect(textOf(screen.current.panel)).toContain("Recover change");
+});
+
+test("a form hears of the recovery of its own change alone, and once", async () => {
+  const link = await openLink("accounts");
+  const whenRecovered = vi.fn();
+  answers = { submit: UNANSWERED, status: { pending: { kind: "profile" } } };
+  const sent = () => link.current.perform(happening("customer"), undefined, whenRecovered);
+  await act(() => expect(sent()).rejects.toThrow("did not answer"));
+  answers = { retry: { customerId: "C-1" } };
+  await press(link);
+  expect(whenRecovered).toHaveBeenCalledExactlyOnceWith("at the server C-1");
+  // Another window of this PC has sent the next one.
+  answers = { status: { pending: { kind: "profile" } } };
+  await act(() => link.current.perform(happening("customer"), undefined));
+  answers = { retry: { customerId: "C-2" } };
+  await press(link);
+  expect(whenRecovered).toHaveBeenCalledOnce();
 });
 
 test("a screen that was cut off goes on by itself once the server answers again", async () => {
