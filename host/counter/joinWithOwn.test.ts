@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
-import { calendarBusinessDay, dayBefore } from "../../shared/day/businessDay";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import { temporaryFolder } from "../database/testShop";
 import { keepPcRole, pcRole } from "../desktop/pcRole";
@@ -125,17 +125,22 @@ test("what a PC with the records of this shop has sold alone is handed over, and
 });
 
 test("what the old PC of a shop has sold since its last day close is counted in its first one as a counter", async () => {
-  const [counted, open] = [dayBefore(dayBefore(TODAY)), dayBefore(TODAY)];
-  const pc = openPc({
-    ...{ ...GOODS, pos_business_day: open },
-    pos_completed_orders: [sale("INV-61", { businessDate: open }), sale("INV-60", { businessDate: counted })],
+  const daysAgo = (days: number) => calendarBusinessDay(Date.now() - days * 24 * 3_600_000);
+  // Many a shop closes no day for months.
+  const dates = [daysAgo(60), daysAgo(9), daysAgo(3), TODAY];
+  const ids = dates.map((_, index) => `INV-6${index}`);
+  const bills = dates.map((businessDate, index) => {
+    const time = new Date(Date.parse(`${businessDate}T12:00:00`)).toISOString();
+    return sale(`INV-6${index}`, { businessDate, ...(businessDate !== TODAY && { time }) });
   });
+  const pc = openPc({ ...GOODS, pos_business_day: daysAgo(90), pos_completed_orders: bills.reverse() });
   await pairPc(pc, server, "Old PC");
   const days = async () => {
-    const bills = await server.store.query("SELECT data FROM records WHERE id IN ('INV-60', 'INV-61') ORDER BY id", []);
-    return bills.map(({ data }) => JSON.parse(String(data)).businessDate);
+    const rows = await server.store.query("SELECT data FROM records WHERE id = ANY($1) ORDER BY id", [ids]);
+    return rows.map(({ data }) => JSON.parse(String(data)).businessDate);
   };
-  await expect.poll(days).toEqual([counted, TODAY]);
+  await expect.poll(days).toEqual(dates);
+  await expect.poll(() => pc.database.get("pos_business_day")).toBe(JSON.stringify(daysAgo(9)));
 });
 
 test("a branch that began with a copy of the shop brings none of its bills in", async () => {

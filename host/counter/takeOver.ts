@@ -1,4 +1,4 @@
-import { recordDay, validBusinessDate } from "../../shared/day/businessDay";
+import { isLongAgo, recordDay, validBusinessDate } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { ListKey } from "../../shared/records/stored";
@@ -65,8 +65,11 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
+  const isUncounted = uncountedHere(context);
+  const openDay = lost.bills.filter(isUncounted).map(recordDay).sort()[0];
   // A shop that was brought back before may have forgotten what it was told then.
   await handOver(link, lost, {
+    ...(openDay && { openDay }),
     keptApart: [kept, ...earlier],
     othersClosed: lastCloses(database),
     history: origin.mark ?? origin.restored ?? "",
@@ -74,7 +77,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   const handedOver = state.isServer ? [] : await staffInShop(database, link);
   return database.transaction(() => {
     markOutlived();
-    const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] });
+    const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] }, isUncounted);
     if (handedOver.length > 0) database.queries.activityLog.forgetLists(STAFF_LISTS);
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     beTakenOver({ database }, state);
@@ -115,7 +118,10 @@ type HandedOver = ServerRequests["handOver"];
 async function handOver(
   link: ServerLink,
   { closes, staff }: Lost,
-  { keptApart, ...about }: Pick<HandedOver, "othersClosed" | "history"> & { keptApart: HandedOver["keptApart"][] },
+  {
+    keptApart,
+    ...about
+  }: Pick<HandedOver, "openDay" | "othersClosed" | "history"> & { keptApart: HandedOver["keptApart"][] },
 ): Promise<void> {
   let once: Pick<HandedOver, "closes" | "staff"> = { closes: closes as never, staff };
   for (const { records, ...backup } of keptApart) {
@@ -178,24 +184,35 @@ function lastCloses(database: Place["database"]): { counterId: string; date: str
 }
 
 /** What becomes of it on this PC. To be stored together with the note that it was done. */
-function settleLost({ database }: HostContext, { records, leaving, bills, commands }: Lost): Mirrored {
+function settleLost(
+  { database }: HostContext,
+  { records, leaving, bills, commands }: Lost,
+  isUncounted: (order: SaleOrder) => boolean,
+): Mirrored {
   const { queue, keepOutcome, taken } = database.queries.counterWork;
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
   for (const { list, id } of records) if (list === "pos_returns") taken(id);
-  for (const order of bills) queue(order.id, { kind: "sale", order, outlived: ageOf(database, order) });
+  // What a PC has sold before it joined is new to the shop, and somebody has read which of its articles are not there.
+  const counted = isAllOwn({ database }) ? "reviewed" : "taken";
+  for (const order of bills) {
+    queue(order.id, { kind: "sale", order, outlived: isUncounted(order) ? "waiting" : counted });
+  }
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
   return database.mirror(leaving, (_key, record) => record);
 }
 
 /**
- * What a PC has sold before it joined is new to the shop, and somebody has read which of its articles are not there. What was
- * sold since its last day close lies in the drawer that it counts next.
+ * What a PC has sold before it joined, and since its last day close, lies in the drawer that it counts next. Where nobody has
+ * closed a day for a month, nobody has counted on the bills from before.
  */
-function ageOf(database: Place["database"], order: SaleOrder): "taken" | "reviewed" | "waiting" {
-  if (!isAllOwn({ database })) return "taken";
+function uncountedHere({ database, clock }: HostContext): (order: SaleOrder) => boolean {
   const openDay: unknown = JSON.parse(database.get("pos_business_day") ?? "null");
-  return validBusinessDate(openDay) && recordDay(order) < openDay ? "reviewed" : "waiting";
+  const isJoining = isAllOwn({ database });
+  return (order) => {
+    const day = recordDay(order);
+    return isJoining && !(validBusinessDate(openDay) && day < openDay) && !isLongAgo(day, clock());
+  };
 }
 
 /** Long enough for a month's reports. */

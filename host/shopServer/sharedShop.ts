@@ -358,7 +358,7 @@ export class SharedShop {
       await this.counterOf(asker, true);
       return { ids: await lacking(this.store, list, ids) };
     },
-    handOver: async (asker, { closes, othersClosed = [], staff = [], keptApart, history }) => {
+    handOver: async (asker, { closes, openDay, othersClosed = [], staff = [], keptApart, history }) => {
       const { counter, isServer, wasServer, state } = await this.counterOf(asker, true);
       const caller = { counter, account: NOBODY, requestId: "" };
       // Another PC sells on the days of a replaced one: they may not be closed under it.
@@ -367,6 +367,7 @@ export class SharedShop {
         const shop = new ShopTurn(turn, caller, new Date(this.#clock()));
         if (isServer || wasServer) await takeStaff(shop, staff);
         await takeOutlived(shop, ownCloses, keptApart);
+        if (openDay && state !== "replaced") await this.counters.keepOpen(turn, counter, openDay);
         if (JSON.stringify(history) === this.store.value(COPIED_FROM)?.text) {
           await openAfterCloses(turn, othersClosed, calendarBusinessDay(shop.now));
         }

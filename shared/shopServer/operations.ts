@@ -143,6 +143,8 @@ export const serverRequests = {
   /** What a counter has that the shop lacks, after it came back from a copy: closes of its own days, and what it can't send. */
   handOver: z.object({
     closes: z.array(z.looseObject({ id: name, date: z.string() })),
+    /** The first day that its next close counts, where it has just joined with what it has sold before. */
+    openDay: z.iso.date().optional(),
     /** The last day that each of the others had closed, as far as this counter knows. */
     othersClosed: z.array(z.object({ counterId: name, date: z.iso.date() })).optional(),
     /** Taken from the server PC alone, and from the one that was it. */

@@ -294,7 +294,7 @@ export class ShopCounters {
       await turn.query("UPDATE approvals SET registration = $2 WHERE id = $1", [requestId, id]);
       const [row] = await turn.query<RegistrationRow>(`${REGISTRATIONS} WHERE registrations.id = $1`, [id]);
       nameShop(turn);
-      await this.#openDay(turn, counter, openDay);
+      await this.keepOpen(turn, counter, openDay);
       return registrationOf(row as RegistrationRow);
     });
     this.#known.clear();
@@ -305,9 +305,9 @@ export class ShopCounters {
 
   /**
    * A new counter begins with today. What an earlier PC has left open goes on, and so does the open day that a PC brings
-   * along from the shop's lost server: what was sold on it would lie in no close.
+   * along from the shop's lost server, or from its time as the only one: what was sold on it would lie in no close.
    */
-  async #openDay(turn: StoreTurn, counter: string, brought?: string): Promise<void> {
+  async keepOpen(turn: StoreTurn, counter: string, brought?: string): Promise<void> {
     const known = JSON.parse(turn.value("pos_business_day", counter)?.text ?? "null") as string | null;
     const closes = await turn.query(
       "SELECT 1 FROM records WHERE list = 'pos_day_closes' AND counter = $1 AND day >= $2 AND data IS NOT NULL",
