@@ -350,6 +350,27 @@ test("what the server has carried out is no refusal, whatever fails afterwards, 
   expect(stockThere()).toBe(before - 8);
 });
 
+test("an answer that is heard again leaves a bill as it has come since", async () => {
+  await signIn();
+  const { order } = (await sellOnCredit(bill())) as { order: SaleOrder };
+  await submit({ kind: "return", orderId: order.id, quantities: { "1-": 1 }, reason: "Torn", exchanging: false });
+  const returned = pc.database.rows("pos_completed_orders", [order.id]);
+  expect(returned).not.toEqual([order]);
+  const { counterWork } = pc.database.queries;
+  const { khata: _khata, serverCreditRequestId: requestId = "", ...sent } = order;
+  const { link } = pc.counter;
+  const ask = vi.spyOn(link, "ask").mockImplementation(async (name) => {
+    if (name === "command") return { answer: { order }, revisions: { shop: 1e9, history: 1e9 } } as never;
+    throw new NoAnswer(true, new Error("cut"));
+  });
+  const action = { kind: "credit", order: sent, pricing: { policyRevision: null } };
+  const command = { to: "customer", request: { op: "submit", action } } as never;
+  counterWork.keepCommand({ requestId, method: "customer", command, sentAt: clock() });
+  expect(await pc.ask("customer", { op: "retry" })).toMatchObject({ order: { id: order.id } });
+  ask.mockRestore();
+  expect(pc.database.rows("pos_completed_orders", [order.id])).toEqual(returned);
+});
+
 test("another window learns what is open here only once a sale that is on its way is known", async () => {
   await signIn();
   await isBack();

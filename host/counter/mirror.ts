@@ -102,7 +102,9 @@ export class Mirror {
     return { more: page.more, changed };
   }
 
+  /** A bill that the server has answered before it was copied. One that is here can be newer than an answer that came late. */
   keepBill(order: SaleOrder): Mirrored {
+    if (this.#work.has("pos_completed_orders", order.id)) return new Map();
     const row = { key: "pos_completed_orders", id: order.id, data: JSON.stringify(order), front: true } as const;
     return this.#context.database.mirror([row], this.#amend());
   }
