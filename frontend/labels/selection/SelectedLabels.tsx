@@ -144,7 +144,7 @@ function SelectionTable({ edits }: { edits: LabelSelection }) {
     {
       key: "stock",
       title: "Price / stock",
-      width: "7rem",
+      width: "8rem",
       right: true,
       cell: ({ product }) => <PriceAndStock product={product} />,
     },
