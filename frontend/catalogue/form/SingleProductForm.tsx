@@ -16,6 +16,7 @@ import { ProductTableLayout } from "./ProductTableLayout";
 import { removalRefusal } from "./saving/removalRefusal";
 import { useProductSave } from "./saving/useProductSave";
 import { typedProduct } from "./typedProduct";
+import { useCodesUnderBarcode } from "./useCodesUnderBarcode";
 import { useTypedProduct } from "./useTypedProduct";
 import { BarcodeChangeConfirmation, BarcodeChangeNotice } from "./variants/BarcodeChange";
 import { type BarcodeChange, barcodeChanges } from "./variants/rowCodes";
@@ -43,6 +44,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
   const page = useRef<HTMLFieldSetElement>(null);
   const [type] = useState(useBusinessType());
   const form = useTypedProduct(() => typedProduct(opened, type, units));
+  const keepCodesOut = useCodesUnderBarcode(form.typed.rows, form.edits);
   const uploading = useAction("Image could not be saved", showToast.error);
   /** Where somebody wants to go who has not saved yet. */
   const [destination, setDestination] = useState<string>();
@@ -137,7 +139,13 @@ export function SingleProductForm({ opened, onOver }: Props) {
           same save before making more changes.
         </Note>
       )}
-      <PausedFields ref={page} data-product-form disabled={isLocked} className="relative grid min-w-0 gap-2.5">
+      <PausedFields
+        ref={page}
+        data-product-form
+        disabled={isLocked}
+        className="relative grid min-w-0 gap-2.5"
+        onKeyDownCapture={keepCodesOut}
+      >
         <ProductTableLayout
           type={type}
           product={product}
