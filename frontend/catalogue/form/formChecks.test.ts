@@ -64,6 +64,10 @@ test.each<[string | undefined, string | undefined]>([
   [problem("grocery", {}, { loose: "Yes" }, { attrs: { carton_qty: "0" } }), undefined],
   [problem("garments", {}, {}, { price: "" }), "Enter a selling price greater than zero, or save as Draft."],
   [problem("garments", {}, {}, { stock: "-1" }), "Prices and quantities must be valid positive numbers or zero."],
+  [
+    problem("garments", {}, {}, { stock: "248961014000516" }),
+    "Prices and quantities must be valid positive numbers or zero.",
+  ],
   // Goods that were sold before they were received must not keep their product from being edited.
   [problem("garments", {}, {}, { id: 7, stock: "-1" }), undefined],
   [

@@ -73,7 +73,8 @@ const FIGURES = ["price", "cost", "discount", "stock", "lowStock"] as const;
 
 /** What is typed as a number; nothing typed is 0. */
 export const numberOf = (typed: string): number => Number(typed.trim());
-const isAmount = (typed: string) => Number.isFinite(numberOf(typed)) && numberOf(typed) >= 0;
+/** What no store can hold exactly, such as the digits of a code, could not even be corrected. */
+const isAmount = (typed: string) => numberOf(typed) >= 0 && Number.isSafeInteger(Math.round(numberOf(typed) * 1000));
 
 function rowProblem(typed: TypedProduct, type: BusinessType): FormProblem | undefined {
   const { header, rows } = typed;
