@@ -110,6 +110,9 @@ test("what quick hands put into the bag is on its own customer's bill, or is nam
 
 test("however slowly a bill is stored, the next ones wait for it, each with its own goods", async () => {
   const { page, notices } = await openCounter();
+  await work(page, "4");
+  await page.getByRole("button", { name: "Hold", exact: true }).press("Enter");
+  await page.getByText("Cart is empty").waitFor();
   await page.route("**/bridge/posData/**", async (route) => {
     if (route.request().postData()?.includes("pos_completed_orders")) await page.waitForTimeout(700);
     await route.continue();
@@ -122,4 +125,10 @@ test("however slowly a bill is stored, the next ones wait for it, each with its 
     `Bill INV-3 was sold without ${UNKNOWN}.`,
     "Bill INV-5 was sold without 1 of 2 Item 8, only 1 in stock.",
   ]);
+
+  // Behind a bill that is paid partly by card, somebody comes back for one more thing.
+  await work(page, "7 F6 Digit5 F12 F3 Digit1 5");
+  await page.getByLabel("Quantity of Item 4", { exact: true }).waitFor();
+  await work(page, "F12");
+  await expect.poll(async () => (await goods()).slice(-2), { timeout: 15_000 }).toEqual(["1*7", "1*4 1*5"]);
 });

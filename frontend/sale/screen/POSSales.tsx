@@ -261,9 +261,10 @@ export function POSSales() {
     showReceipt,
   };
 
-  // The split payment has its keys to itself, but for the one that completes the sale. Without lines it isn't there.
+  // The split payment has its keys to itself, but for the one that completes the sale. Without lines it isn't there, and
+  // once the sale is being saved the keys are the next customer's.
   const isHeldBack = (action?: PosAction) => {
-    if (showSplit && cart.length > 0 && action !== "checkout") return true;
+    if (showSplit && cart.length > 0 && action !== "checkout" && !isSaving()) return true;
     // Whatever a key does for the next customer puts the last receipt away.
     return isPopupOpen() && !(action && isTellingOnTop());
   };
