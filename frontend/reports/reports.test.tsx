@@ -72,6 +72,11 @@ test("the dashboard says what today has brought, and leads to what this role may
   expect(screen.texts("output")).toEqual(["/inventory?stock=low"]);
 });
 
+test("who closes the day in the evening reads why the dashboard has none of its sales", async () => {
+  const closed = await openScreen(<Dashboard />, { stored: { ...stored, pos_business_day: "2026-03-15" } });
+  await closed.until(() => expect(closed.page.textContent).toContain("14 Mar is closed · showing sales after it"));
+});
+
 test("a new shop sees its first steps until they are dismissed", async () => {
   const screen = await openScreen(<Dashboard />, { stored: { biz_name: "Rahat Store" } });
   expect(screen.page.textContent).toContain("Quick Start — 4 steps to take off");

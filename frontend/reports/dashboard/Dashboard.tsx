@@ -6,7 +6,7 @@ import { grouped } from "../../../shared/money/grouped";
 import { KissanDueStrip } from "../../agri";
 import { orderedArticles, stockStatus, useProducts } from "../../catalogue";
 import { useBusinessDay } from "../../core/providers/businessDayClient";
-import { formatLongDay, formatTime, howMany } from "../../core/text/format";
+import { formatLongDay, howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { useCalendarDay } from "../../core/useCalendarDay";
 import { Badge, Card, classes, ErrorLine, Page, StatCard, StatCardContent, statCardCls, useCanOpen } from "../../kit";
@@ -14,7 +14,7 @@ import { shortAmount } from "../amounts";
 import { useFigures } from "../figures/useFigures";
 import { BarChartSvg } from "./BarChartSvg";
 import { DonutChart, shareText } from "./DonutChart";
-import { categoryRows, changeLabel, shortDay, unpaidBills } from "./dashboardText";
+import { categoryRows, changeLabel, closedNote, shortDay, unpaidBills } from "./dashboardText";
 import { QuickStartCard } from "./QuickStartCard";
 import { RecentSalesCard } from "./RecentSalesCard";
 import "./dashboard.css";
@@ -25,16 +25,14 @@ export function Dashboard() {
   const { value, isCurrent, problem } = useFigures("dashboard", { today });
   const figures = isCurrent ? value : undefined;
   const calendarDay = useCalendarDay();
+  const closed = closedNote(today, calendarDay, figures?.closedSince);
   useReadySaleScreen();
   return (
     <Page
       title="Dashboard"
       subtitle={
         <>
-          {formatLongDay(today)}{" "}
-          {figures?.closedSince && (
-            <Badge>{`Day closed at ${formatTime(new Date(figures.closedSince))} · showing sales after it`}</Badge>
-          )}
+          {formatLongDay(today)} {closed && <Badge>{closed}</Badge>}
         </>
       }
     >

@@ -1,11 +1,17 @@
 import type { DashboardFigures } from "../../../shared/bridge/figureMethods";
-import { startOfDay } from "../../../shared/day/businessDay";
-import { howMany } from "../../core/text/format";
+import { dayBefore, startOfDay } from "../../../shared/day/businessDay";
+import { formatTime, howMany } from "../../core/text/format";
 import type { CategoryRow } from "./buildSlices";
 
 const dayAndMonth = new Intl.DateTimeFormat("en-PK", { day: "numeric", month: "short" });
 
 export const shortDay = (day: string): string => dayAndMonth.format(startOfDay(day));
+
+/** Why the sales of a day that has just been closed aren't among today's, which begins with its close. */
+export function closedNote(today: string, calendarDay: string, closedSince?: number | null): string | undefined {
+  if (closedSince) return `Day closed at ${formatTime(new Date(closedSince))} · showing sales after it`;
+  return dayBefore(today) === calendarDay ? `${shortDay(calendarDay)} is closed · showing sales after it` : undefined;
+}
 
 /** A change in percent; nothing to compare with makes everything new. */
 export function changeLabel(change: number | null): string {
