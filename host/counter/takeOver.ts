@@ -65,8 +65,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
-  const isUncounted = uncountedHere(context);
-  const openDay = lost.bills.filter(isUncounted).map(recordDay).sort()[0];
+  const openDay = openDayOf(context, lost.bills);
   // A shop that was brought back before may have forgotten what it was told then.
   await handOver(link, lost, {
     ...(openDay && { openDay }),
@@ -77,7 +76,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   const handedOver = state.isServer ? [] : await staffInShop(database, link);
   return database.transaction(() => {
     markOutlived();
-    const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] }, isUncounted);
+    const changed = settleLost(context, { ...lost, leaving: [...lost.leaving, ...handedOver] }, openDay);
     if (handedOver.length > 0) database.queries.activityLog.forgetLists(STAFF_LISTS);
     if (lost.records.length > 0) keepNote("keptApart", [{ ...kept, counterId: state.counterId }, ...earlier]);
     beTakenOver({ database }, state);
@@ -187,7 +186,7 @@ function lastCloses(database: Place["database"]): { counterId: string; date: str
 function settleLost(
   { database }: HostContext,
   { records, leaving, bills, commands }: Lost,
-  isUncounted: (order: SaleOrder) => boolean,
+  openDay: string | undefined,
 ): Mirrored {
   const { queue, keepOutcome, taken } = database.queries.counterWork;
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
@@ -195,7 +194,8 @@ function settleLost(
   // What a PC has sold before it joined is new to the shop, and somebody has read which of its articles are not there.
   const counted = isAllOwn({ database }) ? "reviewed" : "taken";
   for (const order of bills) {
-    queue(order.id, { kind: "sale", order, outlived: isUncounted(order) ? "waiting" : counted });
+    const isOpen = openDay !== undefined && recordDay(order) >= openDay;
+    queue(order.id, { kind: "sale", order, outlived: isOpen ? "waiting" : counted });
   }
   // Sent now, it could mean another customer or article.
   for (const requestId of commands) keepOutcome(requestId, { refusal: LOST, code: "OTHER_HISTORY" });
@@ -203,16 +203,18 @@ function settleLost(
 }
 
 /**
- * What a PC has sold before it joined, and since its last day close, lies in the drawer that it counts next. Where nobody has
- * closed a day for a month, nobody has counted on the bills from before.
+ * The open day of a PC that joins the shop, if it has sold since: that lies in the drawer which it counts next. Where nobody
+ * has closed a day for a month, nobody has counted on the bills from before.
  */
-function uncountedHere({ database, clock }: HostContext): (order: SaleOrder) => boolean {
-  const openDay: unknown = JSON.parse(database.get("pos_business_day") ?? "null");
-  const isJoining = isAllOwn({ database });
-  return (order) => {
-    const day = recordDay(order);
-    return isJoining && !(validBusinessDate(openDay) && day < openDay) && !isLongAgo(day, clock());
-  };
+function openDayOf({ database, clock }: HostContext, bills: readonly SaleOrder[]): string | undefined {
+  if (!isAllOwn({ database })) return undefined;
+  const stored: unknown = JSON.parse(database.get("pos_business_day") ?? "null");
+  const open = validBusinessDate(stored) ? stored : "";
+  const [first] = bills
+    .map(recordDay)
+    .filter((day) => day >= open && !isLongAgo(day, clock()))
+    .sort();
+  return first && open && !isLongAgo(open, clock()) ? open : first;
 }
 
 /** Long enough for a month's reports. */
