@@ -232,3 +232,28 @@ test("a return that the shop server has saved without an answer is shown once it
   await until(() => expect(texts("[role=dialog]").join()).toContain("Return value: Rs. 1,800"));
   expect(asked.filter((op) => op === "submit")).toHaveLength(1);
 });
+
+test.each([
+  ["for cash", {}, "Refund Rs. 1,800."],
+  [
+    "on credit",
+    { paymentMethod: "Credit", customerId: "1", khata: { previous: 0, paid: 0, onKhata: 2_700, balance: 2_700 } },
+    "Rs. 1,800 went to the customer's account.",
+  ],
+])("who has taken back goods that were sold %s reads what to give for them", async (_how, sold, text) => {
+  const saleReturn = { returnId: "RTN-1", orderId: "INV-1", amount: 1_800 };
+  const customer = async ({ op }: { op: string }) => ({ ok: true, data: op === "submit" ? { saleReturn } : {} });
+  vi.stubGlobal("posCounter", { customer });
+  onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
+  const pos_completed_orders = stored.pos_completed_orders.map((bill) => ({ ...bill, ...sold }));
+  const { press, type, until, texts, notices } = await openScreen(<Returns />, {
+    stored: { ...stored, pos_completed_orders },
+    user: { multiCounter: true },
+  });
+  await type("Return quantity for Shirt", "2");
+  await until(() => expect(texts("[role=dialog]").join()).toContain("Refund total"));
+  await press("Review Return");
+  await until(() => expect(texts("[role=dialog]").join()).toContain("use the shared shop server"));
+  await press("Confirm return");
+  await until(() => expect(notices).toEqual([`Return saved on the shop server. ${text}`]));
+});

@@ -144,9 +144,13 @@ export function useReturnWork(inputs: ReturnInputs) {
           setStep("select");
           throw error;
         });
+        const settled =
+          paidOut > 0 || toAccount === 0
+            ? `Refund ${formatMoney(paidOut)}.`
+            : `${formatMoney(toAccount)} went to the customer's account.`;
         showToast.success(
           isShared
-            ? `Return saved on the shop server. Refund ${formatMoney(result.amount)}.`
+            ? `Return saved on the shop server. ${settled}`
             : "Return saved. Stock and customer balance updated.",
         );
         showSaved(result, order);
