@@ -30,7 +30,7 @@ export interface HeldOrder extends Identified {
   exchangeReturnId?: string;
   /** A customer was being looked for, to pay at once or on account. */
   searchedFor?: "cash" | "credit";
-  /** How many payments its customer had made when it went on hold, if any. Older bills don't have it. */
+  /** How many payments its customer had made when it went on hold. Older bills don't have it. */
   paymentsBefore?: number;
   /** The business date on which it went on hold. Older bills don't have it. */
   businessDate?: string;

@@ -217,8 +217,12 @@ test("money that was typed for an order comes back with it only while it can't h
   expect(await payments({ ...today, time: "2025-01-01T09:00:00Z" })).toEqual(["", "", true, false]);
   // Received on a PC whose clock is behind.
   const paid = { pos_ledger_txns: [{ ...receipt, createdAt: new Date(Date.now() - 600_000).toISOString() }] };
-  expect(await payments(today, paid)).toEqual(["", "", true, false]);
+  expect(await payments({ ...today, paymentsBefore: 0 }, paid)).toEqual(["", "", true, false]);
   expect(await payments({ ...today, paymentsBefore: 1 }, paid)).toEqual(["20000", "500", false, true]);
+  // Held by a version before, which counted none.
+  expect(await payments(today, paid)).toEqual(["20000", "500", false, true]);
+  const since = { pos_ledger_txns: [{ ...receipt, createdAt: new Date().toISOString() }] };
+  expect(await payments(today, since)).toEqual(["", "", true, false]);
 });
 
 test("a bill that was to go on credit comes back with its customer still to be chosen", async () => {

@@ -54,7 +54,6 @@ export function heldOrderOf(
   const chosenBefore = get("chosenBefore");
   const refused = get("refused");
   set("heldId", (id) => id || crypto.randomUUID());
-  const paymentsBefore = paymentsOf(account);
   return {
     id: get("heldId"),
     items: get("cart"),
@@ -65,7 +64,7 @@ export function heldOrderOf(
     taxEnabled: dropped.cartTaxEnabled ?? get("cartTaxEnabled"),
     wholesale: dropped.wholesale ?? get("wholesale"),
     account: account && { ...account, paid: Math.max(0, Number(account.paid) || 0) },
-    ...(paymentsBefore > 0 && { paymentsBefore }),
+    ...(account && { paymentsBefore: paymentsOf(account) }),
     ...(searchedFor && !account && { searchedFor }),
     showSplit: dropped.showSplit ?? get("showSplit"),
     splitAmounts: dropped.splitAmounts ?? get("splitAmounts"),
@@ -122,10 +121,14 @@ const heldTerms = (held: HeldOrder): SaleTerms => ({
   splitAmounts: held.splitAmounts ?? NO_SPLIT,
 });
 
-/** How many payments stand on a customer's account. */
-const paymentsOf = (customer: HeldOrder["account"] | CustomerAccountDraft): number =>
+/** How many payments stand on a customer's account, at all or since a time. */
+const paymentsOf = (customer: HeldOrder["account"] | CustomerAccountDraft, since?: string): number =>
   sharedRows("pos_ledger_txns").filter(
-    ({ party, partyId, type }) => party === "customer" && type === "receipt" && sameId(partyId, customer?.customerId),
+    ({ party, partyId, type, createdAt = "" }) =>
+      party === "customer" &&
+      type === "receipt" &&
+      sameId(partyId, customer?.customerId) &&
+      (since === undefined || createdAt > since),
   ).length;
 
 /**
@@ -136,7 +139,8 @@ export const isPaymentOld = (held: HeldOrder): boolean =>
   (held.businessDate ?? calendarBusinessDay(held.time)) !== currentBusinessDay() ||
   // Where the drawer was counted at noon, the afternoon and the next day have the same date.
   calendarBusinessDay(held.time) !== calendarBusinessDay(new Date()) ||
-  (held.paymentsBefore ?? 0) !== paymentsOf(held.account);
+  // An older order has no count: there, the clocks have to do.
+  (held.paymentsBefore ?? 0) !== paymentsOf(held.account, held.paymentsBefore === undefined ? held.time : undefined);
 
 function restoredAccount({ account }: HeldOrder): CustomerAccountDraft | null {
   return account && { ...account, paid: account.paid ? String(account.paid) : "" };
