@@ -19,30 +19,35 @@ interface Props {
   record: DayCloseRecord | null;
   /** The close before it. */
   before: DayCloseRecord | undefined;
+  /** Nothing has been closed since. */
+  isLatest: boolean;
   /** Whose day it was, in a shop with several counters. */
   counterId: string | null;
   onClose(): void;
 }
 
 /** One closed day as it was counted. */
-export function PastDayCloseDialog({ record, before, counterId, onClose }: Props) {
+export function PastDayCloseDialog({ record, onClose, ...context }: Props) {
   return (
     <Dialog open={record !== null} onOpenChange={(isOpen) => isOpen || onClose()}>
       {record && (
         <DialogContent>
-          <ClosedDay record={record} before={before} counterId={counterId} />
+          <ClosedDay record={record} {...context} />
         </DialogContent>
       )}
     </Dialog>
   );
 }
 
-function ClosedDay({ record, before, counterId }: Omit<Props, "record" | "onClose"> & { record: DayCloseRecord }) {
+type ClosedDayProps = Omit<Props, "record" | "onClose"> & { record: DayCloseRecord };
+
+function ClosedDay({ record, before, isLatest, counterId }: ClosedDayProps) {
   const { date, user, closedAt, periodFrom, counted, totals = {} as Partial<DayCloseRecord["totals"]> } = record;
   const day = toDate(date);
   const difference = shownDifference(counted, record.difference ?? 0);
   const balance = balanceOf(difference);
-  const Icon = balance === balanceOf(0) ? CircleCheck : TriangleAlert;
+  const isBalanced = balance === balanceOf(0);
+  const Icon = isBalanced ? CircleCheck : TriangleAlert;
   const credit = useCreditGiven(record, before, counterId);
   const { cashIn, cashOut } = drawerLines(totals);
   const sales = [
@@ -70,6 +75,11 @@ function ClosedDay({ record, before, counterId }: Omit<Props, "record" | "onClos
         <Counted label="Counted" amount={counted} />
         <Counted label="Expected" amount={totals.expected} />
       </div>
+      {isLatest && !isBalanced && (
+        <p className="mt-2 text-muted">
+          {`Miscounted? Count again, and close once more with ${formatMoney(counted)} as opening cash.`}
+        </p>
+      )}
       <Block title="Cash drawer">
         <Line label="Opening cash" amount={totals.opening} />
         {cashIn.map(([label, amount]) => (

@@ -88,6 +88,7 @@ export function PastDayCloses({ closes, counterId, reports, maySend }: Props) {
       <PastDayCloseDialog
         record={viewed}
         before={viewed ? closes[closes.indexOf(viewed) + 1] : undefined}
+        isLatest={viewed === closes[0]}
         counterId={counterId}
         onClose={() => view(null)}
       />

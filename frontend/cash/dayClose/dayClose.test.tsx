@@ -345,6 +345,20 @@ test("each of two closes names what was sold on account since the one before", a
   }
 });
 
+test("whoever miscounted the drawer reads at the last close how to set it right", async () => {
+  const short = { counted: 9_058, difference: -450, totals: { expected: 9_508 } };
+  const closes = [today, yesterday].map((date) => ({ id: date, date, closedAt: `${date}T21:00:00+05:00`, ...short }));
+  const { press, texts } = await openScreen(<DayClose />, { stored: { pos_day_closes: closes } });
+  for (const [date, isSaid] of [
+    [today, true],
+    [yesterday, false],
+  ]) {
+    await press(`View day close ${date}`);
+    expect(texts("[role=dialog]")[0]?.includes("close once more with Rs. 9,058 as opening cash")).toBe(isSaid);
+    await press("Close", "[role=dialog] button");
+  }
+});
+
 test("the opening cash is stored when its field is left, and counts before", async () => {
   const { shop, screen } = await openDay({ pos_day_openings: {} });
   for (const text of ["2", "25", "250"]) await act(async () => void screen.current.setOpening(text));
