@@ -101,6 +101,14 @@ const night = ["04T15:00", "04T18:30", "04T21:30"];
 test.each([
   ["a night's drawer that is counted again", "05T04:30", "05", night, "05T04:45", "04"],
   ["the same before opening, with a late customer", "05T04:30", "05", [...night, "05T04:50"], "05T14:50", "04"],
+  [
+    "a night that went on after its second count",
+    "05T01:15",
+    "05",
+    [...night, "04T23:50", "05T01:45", "05T04:05"],
+    "05T14:30",
+    "04",
+  ],
   ["the same soon after opening", "05T04:30", "05", [...night, "05T15:00"], "05T15:50", "04"],
   ["the next day, an hour after its first bill", "05T04:30", "05", [...night, "05T15:00"], "05T16:10", "05"],
   ["a till that has long sold nothing", "04T02:00", "04", night, "05T04:30", "04"],

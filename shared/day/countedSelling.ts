@@ -29,9 +29,17 @@ export function beganEarlier(period: OpenPeriod, sales: readonly CountedSale[], 
   const times = sales
     .filter((sale) => closedOn(sale) >= firstDay && !wasImported(sale))
     .map((sale) => rowTime(sale, sale.time))
-    .filter((time) => time <= clock && (time <= from || isNew(time)))
+    .filter((time) => time <= clock)
     .sort((a, b) => a - b);
-  const begun = times.filter((time, place) => time - (times[place - 1] ?? Number.NEGATIVE_INFINITY) >= PAUSE);
+  const begun: number[] = [];
+  let last = Number.NEGATIVE_INFINITY;
+  for (const time of times) {
+    const isAfterPause = time - last >= PAUSE;
+    // With a late customer the selling can go on, but it doesn't begin.
+    if (isAfterPause && time > from && !isNew(time)) continue;
+    if (isAfterPause) begun.push(time);
+    last = time;
+  }
   // Where nothing was sold, the drawer is that of the hours before: counted at 5 in the morning, of the night.
   const unsold = clock - MOST_OF_A_DAY;
   const [latest = unsold, before = unsold] = begun.reverse();
