@@ -124,24 +124,30 @@ test("what a PC with the records of this shop has sold alone is handed over, and
   expect(kept?.records).toMatchObject([{ id: "INV-9" }, { id: "RCV-1", drawer: { paisa: 5_000 } }]);
 });
 
-test("what the old PC of a shop has sold since its last day close is counted in its first one as a counter", async () => {
-  const daysAgo = (days: number) => calendarBusinessDay(Date.now() - days * 24 * 3_600_000);
-  // Many a shop closes no day for months.
-  const dates = [daysAgo(60), daysAgo(9), daysAgo(3), TODAY];
-  const ids = dates.map((_, index) => `INV-6${index}`);
-  const bills = dates.map((businessDate, index) => {
-    const time = new Date(Date.parse(`${businessDate}T12:00:00`)).toISOString();
-    return sale(`INV-6${index}`, { businessDate, ...(businessDate !== TODAY && { time }) });
-  });
-  const pc = openPc({ ...GOODS, pos_business_day: daysAgo(90), pos_completed_orders: bills.reverse() });
-  await pairPc(pc, server, "Old PC");
-  const days = async () => {
-    const rows = await server.store.query("SELECT data FROM records WHERE id = ANY($1) ORDER BY id", [ids]);
-    return rows.map(({ data }) => JSON.parse(String(data)).businessDate);
-  };
-  await expect.poll(days).toEqual(dates);
-  await expect.poll(() => pc.database.get("pos_business_day")).toBe(JSON.stringify(daysAgo(9)));
-});
+test.each([
+  { closed: "three months", open: 90, goesOn: 9 },
+  { closed: "two weeks", open: 13, goesOn: 13 },
+])(
+  "what a shop's old PC has sold since its close $closed ago is counted in its first one as a counter",
+  async (each) => {
+    const daysAgo = (days: number) => calendarBusinessDay(Date.now() - days * 24 * 3_600_000);
+    // Many a shop closes no day for months.
+    const dates = [daysAgo(60), daysAgo(9), daysAgo(3), TODAY];
+    const ids = dates.map((_, index) => `INV-${each.open}${index}`);
+    const bills = dates.map((businessDate, index) => {
+      const time = new Date(Date.parse(`${businessDate}T12:00:00`)).toISOString();
+      return sale(`INV-${each.open}${index}`, { businessDate, ...(businessDate !== TODAY && { time }) });
+    });
+    const pc = openPc({ ...GOODS, pos_business_day: daysAgo(each.open), pos_completed_orders: bills.reverse() });
+    await pairPc(pc, server, `Old PC ${each.open}`);
+    const days = async () => {
+      const rows = await server.store.query("SELECT data FROM records WHERE id = ANY($1) ORDER BY id", [ids]);
+      return rows.map(({ data }) => JSON.parse(String(data)).businessDate);
+    };
+    await expect.poll(days).toEqual(dates);
+    await expect.poll(() => pc.database.get("pos_business_day")).toBe(JSON.stringify(daysAgo(each.goesOn)));
+  },
+);
 
 test("a branch that began with a copy of the shop brings none of its bills in", async () => {
   const copied = sale("INV-50");
