@@ -35,7 +35,7 @@ export async function answerAccounts(context: HostContext, input: { op: string }
       return {
         pending: pending && {
           requestId: pending.requestId,
-          ...aboutAction((pending.command as Action).request.action),
+          ...aboutAction(context, (pending.command as Action).request.action),
           ...(counter.commands.canWithdraw(pending) && { canWithdraw: true }),
         },
         taxPolicy: taxPolicy ?? null,
@@ -139,8 +139,12 @@ export async function addProducts(context: HostContext, commands: readonly SentP
 }
 
 /** By which people know a change again. */
-function aboutAction(action: Action["request"]["action"]) {
+function aboutAction({ database }: HostContext, action: Action["request"]["action"]) {
   const { kind } = action;
+  if (kind === "receive") {
+    const [payer] = database.rows("pos_customers", [action.localId]);
+    return { kind, payment: { customer: payer?.name, amount: action.amount } };
+  }
   if (kind !== "credit") return { kind };
   const { customerName: customer, total } = action.order;
   return { kind, sale: { customer, total } };

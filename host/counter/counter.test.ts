@@ -225,6 +225,19 @@ test("a credit sale whose answer was lost is pending, and recovered once", async
   expect(stored("pos_ledger_txns")).toMatchObject([{ id: `${order.id}:khata:sale`, debit: 24 }]);
 });
 
+test("a payment that waits for its answer is named by who has paid, so that nobody enters it again", async () => {
+  await loseAnswers();
+  const payment = { amount: 500, date: TODAY, method: "cash", refNo: "", description: "" };
+  await expect(submit({ kind: "receive", localId: 5, ...payment })).rejects.toThrow("not known yet");
+  expect(await pc.ask("customer", { op: "status" })).toMatchObject({
+    pending: { kind: "receive", payment: { customer: "Aslam", amount: 500 } },
+  });
+  line.mend();
+  await isBack();
+  // This cashier may take none.
+  await expect(pc.ask("customer", { op: "retry" })).rejects.toThrow("Your role cannot do this");
+});
+
 test("a sale that the server can't answer for a minute is given up, and counts nowhere", async () => {
   await signIn();
   const before = Number(stockThere());

@@ -9,6 +9,8 @@ export interface PendingChange extends Partial<PendingStockCommand> {
   kind?: ShopAction["kind"];
   /** Of a sale on credit: whose it is, and what it comes to. */
   sale?: { customer?: string; total: number };
+  /** Of a payment: whose it is, and how much. */
+  payment?: { customer?: string; amount: number };
   /** Of purchases and suppliers. */
   invoice?: string;
 }
@@ -63,13 +65,15 @@ const CHANGES: Readonly<Record<ShopAction["kind"], string>> = {
   cashierPolicy: "permissions change",
 };
 
-/** By which the cashier knows whose goods not to scan again. */
-const soldTo = ({ customer = "a customer", total }: NonNullable<PendingChange["sale"]>): string =>
-  ` to ${customer} for ${rupees(total)}`;
+/** By which the cashier knows whose goods not to scan again, and whose money not to enter again. */
+function whose({ sale, payment }: PendingChange): string {
+  if (sale) return ` to ${sale.customer ?? "a customer"} for ${rupees(sale.total)}`;
+  return payment ? ` of ${rupees(payment.amount)} from ${payment.customer ?? "a customer"}` : "";
+}
 
 const ACCOUNT_WORDS: ShopSubject["words"] = {
-  pending: ({ kind, sale }) =>
-    `A shop ${kind ? CHANGES[kind] : "change"}${sale ? soldTo(sale) : ""} needs recovery before another change.`,
+  pending: (change) =>
+    `A shop ${change.kind ? CHANGES[change.kind] : "change"}${whose(change)} needs recovery before another change.`,
   checking: "Checking shop records…",
   more: "Load remaining shop history to finish refreshing.",
   linked: "Customer accounts use the shared shop server.",
