@@ -17,7 +17,7 @@ const priceOf = (id: number) => id * 35;
 const goods = {
   pos_products: ITEMS.map((id) => ({ id, name: `Item ${id}`, status: "Active", image: "", attributes: {} })),
   pos_variants: ITEMS.map((id) => {
-    const codes = { sku: `S-${id}`, barcode: barcode(id) };
+    const codes = { sku: id === 12 ? "KG-12" : `S-${id}`, barcode: barcode(id) };
     return { id, productId: id, ...codes, price: priceOf(id), cost: 10, discount: 0, stock: 900, lowStockLimit: 5 };
   }),
   pos_customers: [{ id: 1, name: "Bilal Khan", phone: "03001234567", status: "Active", creditLimit: 0 }],
@@ -192,4 +192,13 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await type("item 11");
   await press("Enter");
   await expect.poll(cart).toEqual(["9×4", "11×1"]);
+
+  // A unit that is written behind a number means no goods that have it in their name.
+  await press("Tab");
+  await type("5kg");
+  await press("Enter");
+  await press("Tab");
+  await type("6");
+  await press("Enter");
+  await expect.poll(cart).toEqual(["9×4", "11×6"]);
 });

@@ -71,7 +71,7 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
     const burst = new KeyBurst();
     const waiting = new WaitingKeys();
     let timer: ReturnType<typeof setTimeout>;
-    let letter: { key: string; at: number } | undefined;
+    let letters = { text: "", at: 0 };
 
     /** Does what the Enter would have done that a scan lacks. Answers whether there was one. */
     const endScan = (): boolean => {
@@ -85,15 +85,15 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       return taken === "search" || taken === "taken";
     };
 
-    /** Two letters one after the other in a number are a name: the next article's, and no number takes it. */
+    /** Three letters one after the other in a number are a name: the next article's, and no number takes it. Two are its unit. */
     const leaveNumber = ({ key, timeStamp }: KeyboardEvent) => {
       const isInNumber = /^\p{L}$/u.test(key) && document.activeElement?.matches(NUMBER_BOX) && !isPopupOpen();
-      const pause = timeStamp - (letter?.at ?? 0);
-      const first = isInNumber && SCANNER_GAP_MS < pause && pause < STALLED_GAP_MS ? letter?.key : undefined;
-      letter = isInNumber ? { key, at: timeStamp } : undefined;
-      if (!first) return;
+      const pause = timeStamp - letters.at;
+      const before = isInNumber && SCANNER_GAP_MS < pause && pause < STALLED_GAP_MS ? letters.text : "";
+      letters = { text: isInNumber ? before + key : "", at: timeStamp };
+      if (before.length < 2) return;
       commitTypedQuantity();
-      typeOver(first);
+      typeOver(before);
     };
 
     const takeCharacter = (event: KeyboardEvent) => {
