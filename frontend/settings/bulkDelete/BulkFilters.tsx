@@ -12,6 +12,8 @@ const STOCKS = [
 
 /** What narrows the goods. */
 export function BulkFilters({ goods: { filter, narrow, clearFilter, choices } }: { goods: BulkDelete }) {
+  // The import that was just deleted is still the filter.
+  const imports = new Set([...choices.imports, ...(filter.importBatch ? [filter.importBatch] : [])]);
   const isSet = Object.entries(filter).some(([name, value]) => value !== NO_FILTER[name as keyof typeof NO_FILTER]);
   return (
     <search className="flex flex-wrap items-center gap-2">
@@ -54,7 +56,7 @@ export function BulkFilters({ goods: { filter, narrow, clearFilter, choices } }:
         <ChoiceField
           label="Import"
           hideLabel
-          choices={[{ value: "", label: "Any import" }, ...choices.imports.map(importChoice)]}
+          choices={[{ value: "", label: "Any import" }, ...[...imports].map(importChoice)]}
           value={filter.importBatch}
           onChange={(importBatch) => narrow({ importBatch })}
         />
