@@ -19,7 +19,7 @@ test("sums up what a backup would make of a PC, long histories included", () => 
   const data = {
     users_list: "[]",
     pos_setup_admin: ADMIN,
-    pos_products: "[{},{}]",
+    pos_products: '[{},{},{"deletedAt":"2027-01-11T04:30:23Z"}]',
     pos_completed_orders: '{"inFile":"a1","rows":330000}',
     pos_customers: "damaged",
   };

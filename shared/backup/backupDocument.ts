@@ -104,11 +104,14 @@ export function summarizeBackup(text: string, source: string, folder?: string): 
   };
 }
 
+/** Deleted records stay in their lists, for past bills. Nobody looks for them among those that a shop has. */
+export const isThere = (row: unknown): boolean => !(row as { deletedAt?: unknown } | null)?.deletedAt;
+
 /** How many records a stored list holds, also where the list itself has stayed in the backup's file. */
 export function count(text: string | undefined): number {
   try {
     const list: unknown = JSON.parse(text ?? "[]");
-    return Array.isArray(list) ? list.length : (longHistory(text)?.rows ?? 0);
+    return Array.isArray(list) ? list.filter(isThere).length : (longHistory(text)?.rows ?? 0);
   } catch {
     return 0;
   }

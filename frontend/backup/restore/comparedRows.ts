@@ -1,4 +1,4 @@
-import { type BackupData, backupRows } from "../../../shared/backup/backupDocument";
+import { type BackupData, backupRows, isThere } from "../../../shared/backup/backupDocument";
 import { longHistory } from "../../../shared/backup/longHistory";
 import { isSameShop } from "../../../shared/backup/sameShop";
 import { SETUP_ADMIN_KEY } from "../../../shared/people/accounts";
@@ -16,7 +16,7 @@ const textOf = (key: string) => (data: BackupData) => data[key] || "—";
 /** A list that is too long for one text is only counted. */
 const countOf = (key: ListKey) => (data: BackupData) => {
   try {
-    return String(longHistory(data[key])?.rows ?? backupRows(data, key).length);
+    return String(longHistory(data[key])?.rows ?? backupRows(data, key).filter(isThere).length);
   } catch {
     return "Invalid";
   }

@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
+
 import { afterEach, expect, test, vi } from "vitest";
 import type { BackupHistoryRecord } from "../../../shared/backup/backupHistory";
 import type { DesktopChannel } from "../../../shared/bridge";
 import type { ReadBackup } from "../../../shared/bridge/backupMethods";
 import { openScreen } from "../../core/testing/openScreen";
 import { Backup } from "../screen/Backup";
+import { comparedRows } from "./comparedRows";
 
 afterEach(() => {
   delete window.posDesktop;
@@ -175,4 +177,13 @@ test("the latest copy in Google Drive is looked at like any other backup", async
   await until(confirm);
   expect(download).toHaveBeenLastCalledWith("", "copy-1");
   expect(texts("[role=dialog] p")).toContain("pos-backup-1.json");
+});
+
+test("whoever has deleted goods by mistake sees which backup still has them", () => {
+  const goods = (deletedAt?: string) => ({ pos_products: JSON.stringify([{ id: 1 }, { id: 2, deletedAt }]) });
+  expect(comparedRows(goods("2027-01-11T04:30:23Z"), goods())).toContainEqual({
+    title: "Products",
+    current: "1",
+    backup: "2",
+  });
 });
