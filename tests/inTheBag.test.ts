@@ -127,8 +127,6 @@ test("however slowly a bill is stored, the next ones wait for it, each with its 
   ]);
 
   // Behind a bill that is paid partly by card, somebody comes back for one more thing.
-  await work(page, "7 F6 Digit5 F12 F3 Digit1 5");
-  await page.getByLabel("Quantity of Item 4", { exact: true }).waitFor();
-  await work(page, "F12");
-  await expect.poll(async () => (await goods()).slice(-2), { timeout: 15_000 }).toEqual(["1*7", "1*4 1*5"]);
+  await work(page, "7 F6 Digit5 F12 F3 Digit1 5 F12 2 F12");
+  await expect.poll(async () => (await goods()).slice(-3), { timeout: 15_000 }).toEqual(["1*7", "1*4 1*5", "1*2"]);
 });

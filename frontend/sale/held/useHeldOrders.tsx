@@ -40,7 +40,8 @@ export interface HeldOrders {
   heldOrders: readonly HeldOrder[];
   /** Holds the sale; with an empty cart it opens or closes the list. */
   handleHold(): void;
-  restoreHeld(held: HeldOrder): void;
+  /** Answers whether it is in the cart. */
+  restoreHeld(held: HeldOrder): Promise<boolean>;
   cancelHeld(held: HeldOrder): void;
   /** Asks before a held order is cancelled. */
   question: ReactNode;
@@ -66,14 +67,16 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
   const sale = useSaleNow();
   const isBusy = useRef(false);
 
-  /** One bill at a time goes to the list or comes from it. */
-  const move = async (work: () => Promise<void>) => {
-    if (isBusy.current || isSaving()) return;
+  /** One bill at a time goes to the list or comes from it. Answers whether it has. */
+  const move = async (work: () => Promise<void>): Promise<boolean> => {
+    if (isBusy.current || isSaving()) return false;
     isBusy.current = true;
     try {
       await work();
+      return true;
     } catch (error) {
       showFailure(error, "The held orders could not be changed. Please try again.");
+      return false;
     } finally {
       isBusy.current = false;
     }
@@ -148,12 +151,13 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
       if (sale.get("cart").length === 0) setPanelOpen(!isPanelOpen);
       else void move(hold);
     },
-    restoreHeld(held) {
-      if (!permissions.canHoldOrder || !permissions.canEditCart) return;
+    async restoreHeld(held) {
+      if (!permissions.canHoldOrder || !permissions.canEditCart) return false;
       if (sale.get("cart").length > 0) {
-        return showToast.error("Hold or clear the current cart before restoring another order.");
+        showToast.error("Hold or clear the current cart before restoring another order.");
+        return false;
       }
-      void move(() => restore(held));
+      return move(() => restore(held));
     },
     cancelHeld(held) {
       if (permissions.canHoldOrder) ask(held);

@@ -265,6 +265,8 @@ export function POSSales() {
   // once the sale is being saved the keys are the next customer's.
   const isHeldBack = (action?: PosAction) => {
     if (showSplit && cart.length > 0 && action !== "checkout" && !isSaving()) return true;
+    // The held order that was chosen is still on its way.
+    if (action === "checkout" && popups.isHeldOpen && isSaving()) return false;
     // Whatever a key does for the next customer puts the last receipt away.
     return isPopupOpen() && !(action && isTellingOnTop());
   };

@@ -7,6 +7,7 @@ import type { HeldOrders } from "../held/useHeldOrders";
 import { InvoiceDialog } from "../receipt/InvoiceDialog";
 import { CartSheet } from "./CartSheet";
 import { HeldOrdersDialog } from "./HeldOrdersDialog";
+import { bringIn } from "./useCheckout";
 import type { useScreenPopups } from "./useScreenPopups";
 
 interface Props {
@@ -27,7 +28,7 @@ export function SalePopups({ popups, held, cart, products, updateQty }: Props) {
       {popups.isHeldOpen && (
         <HeldOrdersDialog
           orders={held.heldOrders}
-          onRestore={(order) => whenFree(() => held.restoreHeld(order))}
+          onRestore={(order) => bringIn(() => held.restoreHeld(order))}
           onCancel={held.cancelHeld}
           onClose={() => popups.setHeldOpen(false)}
         />

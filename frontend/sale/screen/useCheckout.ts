@@ -91,6 +91,25 @@ export function whenFree(work: () => void): void {
   else work();
 }
 
+/**
+ * Brings a sale into the cart once it is free. What is scanned and pressed meanwhile waits for its goods; where they don't
+ * come, a press of Complete Sale would sell the rest alone.
+ */
+export function bringIn(work: () => Promise<boolean>): void {
+  whenFree(async () => {
+    const coming = work();
+    run.isSaving = true;
+    let isThere = false;
+    try {
+      isThere = await coming;
+    } finally {
+      run.isSaving = false;
+      if (!isThere) dropPresses();
+      letIn();
+    }
+  });
+}
+
 async function saveAlone(work: () => Promise<boolean>): Promise<void> {
   if (isLocked()) return;
   run.isSaving = true;
@@ -103,20 +122,22 @@ async function saveAlone(work: () => Promise<boolean>): Promise<void> {
     run.isSaving = false;
     // After a saved bill the cart is empty: what a press finds there by now is the next customer's.
     run.mayStartAt = isSaved ? 0 : performance.now() + PRESS_AGAIN_MS;
-    letIn(isSaved);
+    // A press would sell the goods of two customers as one, or answer a question unread.
+    if (!isSaved) dropPresses();
+    if (!isSaved && hasNextCome()) showToast.warning(NOT_SAVED, READ_MS);
+    letIn();
   }
 }
 
 /** Whether somebody has gone on since Complete Sale was pressed. */
 const hasNextCome = () => run.waiting.some(({ isPress }) => !isPress);
 
+function dropPresses(): void {
+  run.waiting = run.waiting.filter(({ isPress }) => !isPress);
+}
+
 /** Does what has waited, in its order, until the next bill is being saved. */
-function letIn(isSaved: boolean): void {
-  // A press would sell the goods of two customers as one, or answer a question unread.
-  if (!isSaved) {
-    run.waiting = run.waiting.filter(({ isPress }) => !isPress);
-    if (hasNextCome()) showToast.warning(NOT_SAVED, READ_MS);
-  }
+function letIn(): void {
   while (!run.isSaving && run.waiting.length > 0) {
     // The screen is to know what the one before has done.
     flushSync(() => undefined);
