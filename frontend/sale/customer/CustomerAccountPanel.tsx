@@ -164,6 +164,7 @@ function ChosenAccount(props: ChosenProps) {
   const [receiving] = useSaleDraft("receiving");
   const [, setWholesale] = useSaleDraft("wholesale");
   const due = useLedger().balanceFor("customer", account.customerId);
+  const mayCredit = posPermissions.canCreditSale === true;
   const mayReceive = !isShared || user?.role === "admin" || posPermissions.canReceivePayment === true;
 
   const customers = useStoredList("pos_customers");
@@ -198,18 +199,13 @@ function ChosenAccount(props: ChosenProps) {
           </p>
           {due < 0 && !account.credit && (
             <p className="text-sm text-warn">
-              {`Not used for this bill${settings.creditSales ? ": tick Credit to pay with it" : ""}.`}
+              {`Not used for this bill${settings.creditSales && mayCredit ? ": tick Credit to pay with it" : ""}.`}
             </p>
           )}
         </div>
         <IconButton icon={X} label="Remove customer" className="size-6" onClick={onRemove} />
       </div>
-      {settings.creditSales && (
-        <CreditOptions
-          {...{ account, setAccount, bill, due, broughtBack }}
-          mayCredit={posPermissions.canCreditSale === true}
-        />
-      )}
+      {settings.creditSales && <CreditOptions {...{ account, setAccount, bill, due, broughtBack, mayCredit }} />}
       {(due > 0 || receiving?.amount) && mayReceive && (
         <ReceivePayment {...{ account, due: Math.max(0, due), cashier, shop, focusSearch }} />
       )}

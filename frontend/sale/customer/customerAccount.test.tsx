@@ -3,6 +3,7 @@ import { act } from "react";
 import { createRoot } from "react-dom/client";
 import { MemoryRouter } from "react-router";
 import { expect, onTestFinished, test, vi } from "vitest";
+import type { PosRight } from "../../../shared/people/roles";
 import type { SessionUser } from "../../../shared/records/account";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
 import { AuthContext } from "../../core/auth";
@@ -36,6 +37,7 @@ async function openPanel(
   drafts = new DraftStore(),
   user: Partial<SessionUser> = {},
   paid = 0,
+  rights: Partial<Record<PosRight, boolean>> = {},
 ) {
   const setAccount = vi.fn();
   const screen = await openScreen(
@@ -56,19 +58,23 @@ async function openPanel(
           { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", debit: 900, credit: paid },
         ],
       },
-      posPermissions: { canReceivePayment: true, canCreditSale: true },
+      posPermissions: { canReceivePayment: true, canCreditSale: true, ...rights },
       user,
     },
   );
   return { ...screen, setAccount };
 }
 
-test("whoever has an advance and buys without credit reads that it isn't used", async () => {
-  for (const credit of [false, true]) {
-    const { page } = await openPanel({ ...ali, credit }, [ALI], undefined, {}, 1_400);
-    expect(page.textContent).toContain("Rs. 500 advance");
-    expect(page.textContent?.includes("Not used for this bill: tick Credit to pay with it.")).toBe(!credit);
-  }
+test.each([
+  [false, true, "Not used for this bill: tick Credit to pay with it."],
+  [false, false, "Not used for this bill."],
+  [true, true, undefined],
+])("an advance, bought on credit: %s, by a role that may sell so: %s, says %s", async (credit, canCreditSale, text) => {
+  const { texts } = await openPanel({ ...ali, credit }, [ALI], undefined, {}, 1_400, { canCreditSale });
+  expect(texts("p").filter((each) => each.startsWith("Rs. 500") || each.startsWith("Not used"))).toEqual([
+    "Rs. 500 advance",
+    ...(text ? [text] : []),
+  ]);
 });
 
 test("money under Receive stays until its own payment is saved or given up, whatever else is recovered", async () => {
