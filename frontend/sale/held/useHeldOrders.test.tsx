@@ -127,6 +127,8 @@ test("a held sale comes back as it was, once", async () => {
     await settled();
   });
   expect([bills().heldOrders, stored().length]).toEqual([[], 1]);
+  // The second press of a double click can have waited for the first.
+  expect([held && (await bills().restoreHeld(held)), errors.mock.calls]).toEqual([true, []]);
   expect(state.isPanelOpen).toBe(false);
   for (const [key, value] of Object.entries(sale)) expect(now.get(key as keyof SaleDraft)).toEqual(value);
   expect(now.get("prescription")).toBeNull();

@@ -153,6 +153,8 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
     },
     async restoreHeld(held) {
       if (!permissions.canHoldOrder || !permissions.canEditCart) return false;
+      // Chosen twice, and there already.
+      if (sale.get("heldId") === held.id) return true;
       if (sale.get("cart").length > 0) {
         showToast.error("Hold or clear the current cart before restoring another order.");
         return false;
