@@ -309,6 +309,16 @@ test("the keys are the shop's, and a window with an open sale asks before it clo
     }
   }
 
+  // Undo for an article comes too late, and must not take what was typed elsewhere.
+  const filter = page.getByLabel("Find an item in the cart");
+  await filter.click();
+  await page.keyboard.type("p");
+  await press("F1", "Control+z");
+  expect(await filter.inputValue()).toBe("p");
+  await filter.click();
+  await press("Control+z");
+  expect(await filter.inputValue()).toBe("");
+
   const asked = page.waitForEvent("dialog");
   await page.close({ runBeforeUnload: true });
   const question = await asked;

@@ -43,9 +43,15 @@ const openMenu = (event: MouseEvent) => {
   if (!isText && !getSelection()?.toString()) event.preventDefault();
 };
 
+/** Once the field with the cursor has nothing to undo, the browser goes on with another one, which nobody looks at. */
+const undo = (event: InputEvent) => {
+  if (event.inputType.startsWith("history") && event.target !== document.activeElement) event.preventDefault();
+};
+
 /** Makes the window a program instead of a browser. Comes before every other listener of the page. */
 export function takeKeysFromBrowser(): void {
   window.addEventListener("keydown", pressKey, { capture: true });
   window.addEventListener("wheel", turnWheel, { capture: true, passive: false });
   window.addEventListener("contextmenu", openMenu, { capture: true });
+  window.addEventListener("beforeinput", undo, { capture: true });
 }
