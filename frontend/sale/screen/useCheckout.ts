@@ -70,7 +70,9 @@ export interface Checkout {
 
 /** One for the whole window: the screen may be left and opened again while a sale is being saved. */
 const run = {
+  /** Nothing of the sale may change: a bill is being saved, or a held order comes into the cart. */
   isSaving: false,
+  isComing: false,
   /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
   mayStartAt: 0,
   waiting: [] as { work(): void; isPress?: true }[],
@@ -80,8 +82,8 @@ const run = {
   overpaid: "",
 };
 
-/** A sale is being saved: nothing of it may change. */
-export const isSaleSaving = () => run.isSaving;
+/** A bill is being saved. What comes into the cart has yet to be compared with the shop of today. */
+export const isSaleSaving = () => run.isSaving && !run.isComing;
 
 const isLocked = () => run.isSaving || performance.now() < run.mayStartAt;
 
@@ -99,11 +101,13 @@ export function bringIn(work: () => Promise<boolean>): void {
   whenFree(async () => {
     const coming = work();
     run.isSaving = true;
+    run.isComing = true;
     let isThere = false;
     try {
       isThere = await coming;
     } finally {
       run.isSaving = false;
+      run.isComing = false;
       if (!isThere) dropPresses();
       letIn();
     }
@@ -258,7 +262,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       run.mayStartAt = 0;
       if (dateQuestion) void saveAlone(() => answerDate(dateQuestion, isRight));
     },
-    isSaving: isSaleSaving,
+    isSaving: () => run.isSaving,
     whenFree,
     whenSaved(press) {
       if (!run.isSaving) return press();
