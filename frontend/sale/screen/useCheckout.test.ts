@@ -90,12 +90,13 @@ test("a press that waits for a bill which isn't saved after all is dropped, and 
 });
 
 test.each([
-  ["is the next customer's after three seconds", 3_000, {}, 1],
+  ["is the next customer's after three seconds", 3_000, {}, 1, false],
   // As a sale on credit does on its way to the shop server.
-  ["is so too when the sale has got a place on hold", 3_000, { fromHold: { id: "1", lastIn: "2" } }, 1],
-  ["comes on the bill that somebody has changed since", 3_000, { discountInput: "5" }, 0],
-  ["comes on the bill in view after five seconds", 5_000, {}, 0],
-])("what is scanned behind a stop for missing goods %s", async (_what, pause, change, sold) => {
+  ["is so too when the sale has got a place on hold", 3_000, { fromHold: { id: "1", lastIn: "2" } }, 1, false],
+  ["comes on the bill that somebody has changed since", 3_000, { discountInput: "5" }, 0, false],
+  ["comes on the bill in view after five seconds, and says so", 5_000, {}, 0, true],
+])("what is scanned behind a stop for missing goods %s", async (_what, pause, change, sold, isSaid) => {
+  const warned = vi.spyOn(showToast, "warning").mockReset();
   const { stored, products } = stockOf({ stock: 5 });
   const shop = await openRealShop(stored);
   const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
@@ -118,6 +119,7 @@ test.each([
   await press(() => checkout.current.serveNext(true));
   clock.mockRestore();
   expect(shop.value("pos_completed_orders") ?? []).toHaveLength(sold);
+  expect(warned.mock.calls.some(([text]) => text.startsWith("The last bill isn't saved."))).toBe(isSaid);
 });
 
 test("money beyond a credit bill is asked about once, whatever else stops the sale, until it is changed", async () => {

@@ -61,7 +61,7 @@ export interface Checkout {
   /**
    * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for
    * nothing else, nobody has looked, and these are the next customer's goods: it is sold as it is. That moment is longer
-   * for another article that was scanned.
+   * for another article that was scanned. One that comes later, or behind another stop, is said to be on the same bill.
    */
   serveNext(isArticle?: boolean): void;
   /** Saves something else that is in the cart, in place of a sale. Its work answers whether it was saved. */
@@ -76,8 +76,8 @@ const run = {
   /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
   mayStartAt: 0,
   waiting: [] as { work(): void; isPress?: true }[],
-  /** When a sale has stopped for what it lacks, and what it was then. */
-  stopped: undefined as { at: number; sale: string } | undefined,
+  /** When a sale has stopped, what it was then, and whether for nothing but what it lacks. */
+  stopped: undefined as { at: number; sale: string; isForGoods: boolean } | undefined,
   /** The sale of which the cashier was told that more is paid than it comes to. */
   overpaid: "",
 };
@@ -216,7 +216,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       const question = askWithout();
       isNamed = hasNextCome();
       if (isNamed) return;
-      run.stopped = { at: performance.now(), sale: asChosen(sale) };
+      run.stopped = { at: performance.now(), sale: asChosen(sale), isForGoods: true };
       throw new Question(question, "warning");
     };
     const putSearchBack = takeSearch(draft);
@@ -272,11 +272,14 @@ export function useCheckout(inputs: Inputs): Checkout {
     },
     serveNext(isArticle = false) {
       const { stopped } = run;
-      if (!stopped || performance.now() - stopped.at >= (isArticle ? FETCHED_MS : UNREAD_MS)) return;
+      if (!stopped) return;
+      const isUnread = stopped.isForGoods && performance.now() - stopped.at < (isArticle ? FETCHED_MS : UNREAD_MS);
+      if (!isUnread && !isArticle) return;
       run.stopped = undefined;
       const sale = saleNow();
       // It was cleared or put on hold, or somebody has looked at it and changed it.
       if (sale.cart.length === 0 || (isArticle && asChosen(sale) !== stopped.sale)) return;
+      if (!isUnread) return showToast.warning(NOT_SAVED, READ_MS);
       run.mayStartAt = 0;
       void saveAlone(() => complete(true));
     },
@@ -289,7 +292,11 @@ export function useCheckout(inputs: Inputs): Checkout {
       if (isHeldByShopServer(sale, seller)) {
         return showToast.error("Refresh or recover customer accounts before credit checkout.");
       }
-      await saveAlone(() => complete());
+      await saveAlone(async () => {
+        const isDone = await complete();
+        if (!isDone) run.stopped ??= { at: performance.now(), sale: asChosen(saleNow()), isForGoods: false };
+        return isDone;
+      });
     },
   };
 }
