@@ -186,12 +186,17 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await expect.poll(cart).toEqual(["9×1"]);
   expect(await receipt.count()).toBe(0);
 
+  // Without its star, a quantity is none.
+  await type("3");
+  await scan(page, barcode(10));
+  await page.getByText("“3” was typed without *: the article counts once.").waitFor();
+
   // An article without a code is found by its name, also where nobody has pressed Enter behind the last quantity.
   await press("Tab");
   await type("4");
   await type("item 11");
   await press("Enter");
-  await expect.poll(cart).toEqual(["9×4", "11×1"]);
+  await expect.poll(cart).toEqual(["9×1", "10×4", "11×1"]);
 
   // A unit that is written behind a number means no goods that have it in their name.
   await press("Tab");
@@ -200,5 +205,5 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await press("Tab");
   await type("6");
   await press("Enter");
-  await expect.poll(cart).toEqual(["9×4", "11×6"]);
+  await expect.poll(cart).toEqual(["9×1", "10×4", "11×6"]);
 });

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { flushSync } from "react-dom";
+import { showToast } from "../../core/showToast";
 import {
   isBarcode,
   isCharacter,
@@ -18,6 +19,9 @@ import { selectSearch } from "../search/selectSearch";
 import { fieldOf, isPopupOpen } from "./openPopups";
 import { commitTypedQuantity } from "./typedQuantity";
 import { endHere, WaitingKeys } from "./waitingKeys";
+
+/** A number as it stands before the star of a quantity. A longer one is an amount or a part of a code. */
+const FEW = /^[\d٠-٩۰-۹]{1,2}$/;
 
 interface Inputs {
   isActive: boolean;
@@ -56,7 +60,11 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       scannedLast.current = code;
       // The search takes the text from here, without what was left in front of the code.
       const isWhole = splitMultiplier(search.value).term === code || isCode(search.value);
-      if (!isWhole) typeInto(search, waitingQuantity(typedInto.get(search) ?? search.value) + code);
+      if (!isWhole) {
+        const left = typedInto.get(search) ?? search.value;
+        if (FEW.test(left)) showToast.warning(`“${left}” was typed without *: the article counts once.`);
+        typeInto(search, waitingQuantity(left) + code);
+      }
       return "search";
     }
     commitTypedQuantity();
