@@ -2,6 +2,10 @@ import { startOfDay } from "./businessDay";
 
 export const MONTHS = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"] as const;
 
+/** The month, 1 to 12, that a name such as "May", "SEPT" or "march" means; 0 for any other text. */
+export const monthNumber = (name: string): number =>
+  MONTHS.findIndex((month) => month.toLowerCase() === name.slice(0, 3).toLowerCase()) + 1;
+
 const NO_DATE = "—";
 
 /** The moment that a stored date or time means; a date alone is local midnight, so that its day never shifts. */

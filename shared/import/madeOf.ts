@@ -1,3 +1,4 @@
+import { MONTHS, monthNumber } from "../day/dateText";
 import { roundQty } from "../money/quantities";
 import { isNumberText, readNumber, wholeText } from "./numberText";
 
@@ -10,7 +11,6 @@ const CUT = /^(\d)(?:[.,](\d{1,5}))?e\+0*(\d+)$/i;
 /** "1 1/2": a spreadsheet program takes it for 1.5. */
 const FRACTION = /^(\d+) (\d+)\/([1-9]\d*)$/;
 
-export const MONTHS = ["jan", "feb", "mar", "apr", "may", "jun", "jul", "aug", "sep", "oct", "nov", "dec"];
 const MONTH = `(?:${MONTHS.join("|")})`;
 /** A day as it comes out of a workbook, or of a CSV file that a spreadsheet program has saved. */
 const DATE = new RegExp(
@@ -80,7 +80,7 @@ function isSameNumber(cell: string, text: string): boolean {
 function numbersOf(text: string): number[] {
   const [day = ""] = text.split(" ");
   return day.split(/[-/.]/).map((part) => {
-    const month = MONTHS.indexOf(part.slice(0, 3).toLowerCase()) + 1;
+    const month = monthNumber(part);
     return month || (/^\d{1,4}$/.test(part) ? Number(part) % 100 : Number.NaN);
   });
 }

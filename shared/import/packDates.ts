@@ -1,5 +1,5 @@
+import { MONTHS, monthNumber } from "../day/dateText";
 import type { ImportSheet } from "./importSheet";
-import { MONTHS } from "./madeOf";
 import { type ColumnMapping, columnFor } from "./matchColumns";
 import { dayReader } from "./writtenDays";
 
@@ -48,6 +48,6 @@ export function withPackDates(sheet: ImportSheet, mapping: ColumnMapping): Impor
 /** The month that a text names with its year, such as "2028-05"; nothing where it names something else. */
 function monthIn(text: string, hasDays: boolean): string | undefined {
   const [, name = "", ofName] = MONTH_OF_YEAR.exec(text) ?? [];
-  const [, number = MONTHS.indexOf(name.toLowerCase()) + 1, year = ofName] = (!hasDays && ON_PACK.exec(text)) || [];
+  const [, number = monthNumber(name), year = ofName] = (!hasDays && ON_PACK.exec(text)) || [];
   return year && `20${year}-${String(number).padStart(2, "0")}`;
 }

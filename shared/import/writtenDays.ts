@@ -1,5 +1,5 @@
 import { validBusinessDate } from "../day/businessDay";
-import { MONTHS } from "./madeOf";
+import { MONTHS, monthNumber } from "../day/dateText";
 
 /** Old programs write it behind every day. */
 const TIME_OF_DAY = /[ T]\d{1,2}:\d\d(?::\d\d(?:\.\d+)?)?(?: ?[AP]M)?$/i;
@@ -21,7 +21,7 @@ function certainDay(text: string): string | undefined {
   const [, year, , month = "", day = ""] = YEAR_FIRST.exec(text) ?? [];
   if (year) return written(year, month, day);
   const [, date, name = "", ofName = ""] = WITH_NAME.exec(text) ?? [];
-  return date && written(ofName, MONTHS.indexOf(name.toLowerCase()) + 1, date);
+  return date && written(ofName, monthNumber(name), date);
 }
 
 /** What 05/02/28 can be: the 5th of February, the 2nd of May or, in a list that begins with the year, a day of 2005. */

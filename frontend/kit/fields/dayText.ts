@@ -1,6 +1,6 @@
 import { validBusinessDate } from "../../../shared/day/businessDay";
+import { monthNumber } from "../../../shared/day/dateText";
 import { expiryDate } from "../../../shared/day/expiry";
-import { MONTHS } from "../../../shared/import/madeOf";
 
 /** "2025-03-09" as people write it here: "09/03/2025". */
 export function dayFirst(date: string): string {
@@ -13,7 +13,7 @@ const dayBeforeName = (text: string): string => text.replace(/^([a-z]+)[/.\s-]*(
 /** "5/28" of "May-28", and "31/5/2028" of "31 May 2028", as they stand on packages. */
 const withMonthNumber = (text: string): string =>
   dayBeforeName(text).replace(/(^|\d)[/.\s-]*([a-z]{3,9})[/.\s-]*(?=\d)/i, (written, before: string, name: string) => {
-    const month = MONTHS.indexOf(name.slice(0, 3).toLowerCase()) + 1;
+    const month = monthNumber(name);
     return month === 0 ? written : `${before && `${before}/`}${month}/`;
   });
 
