@@ -49,6 +49,8 @@ test.each<[ImportModule, string, string[], string]>([
     ["Item Description | B.No | Exp | T.P. | M.R.P.", "Panadol | PN1 | 05/28 | 2 | 3"],
     "name attr:batch_no attr:expiry_date cost price",
   ],
+  ["Products", "cosmetics", ["Product | Shade No. | Rate", "Lipstick | 05 | 900"], "name attr:shade price"],
+  ["Products", "cosmetics", ["Product | Colour Name | Rate", "Lipstick | Ruby | 900"], "name attr:shade price"],
   ["Products", "footwear", ["Article | Name | Sale Rate", "1042 | Khussa | 900"], "– name price"],
   ["Products", "footwear", ["Article | Sale Rate", "1042 | on request"], "– –"],
   // What shopkeepers call the columns of a list of their own.

@@ -47,6 +47,7 @@ export function productImportFields(businessTypeId: string | null | undefined): 
     ...variantAttributes.map((field) => ({
       ...attributeField(VARIANT_ATTR, field),
       ...(field.key === sizeKey && { usualNames: "size*" }),
+      ...(field.key === "shade" && { usualNames: "shade* colour* color*" }),
     })),
     ...productAttributes.map((field) => attributeField(PRODUCT_ATTR, field)),
     { key: "category", label: "Category", kind: "text" },
