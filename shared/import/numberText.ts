@@ -29,6 +29,8 @@ export function readNumber(written: string | undefined): number {
 export const wholeText = (whole: number): string =>
   Number.isSafeInteger(whole) ? String(whole) : whole.toExponential();
 
+export const isPlainNumber = (text: string): boolean => PLAIN.test(text);
+
 export const isNumberText = (text: string): boolean => text !== "" && Number.isFinite(readNumber(text));
 
 export const hasDecimalComma = (text: string): boolean => DECIMAL_COMMA.test(withoutCurrency(text));

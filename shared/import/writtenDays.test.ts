@@ -13,6 +13,12 @@ test.each<[string, string[], (string | undefined)[]]>([
   ["a day that no month has tells nothing", ["31/02/2028", "25/02/2028", "N/A"], [undefined, "2028-02-25", undefined]],
   ["short years behind days up to 12 are years", ["05/02/28", "25/02/28"], ["2028-02-05", "2028-02-25"]],
   ["else they can be days", ["25/02/28", "27/11/30"], [undefined, undefined]],
+  [
+    "but ends of months have the day in front",
+    ["31/05/28", "30/11/29", "28/02/30"],
+    ["2028-05-31", "2029-11-30", "2030-02-28"],
+  ],
+  ["not where a PC has taken days for months", ["2028-05-02", "31/05/2028"], ["2028-05-02", undefined]],
   ["named months are sure", ["31-Dec-28", "5 February 2028"], ["2028-12-31", "2028-02-05"]],
   [
     "and so are years in front",

@@ -31,6 +31,8 @@ const ORDERS = [
   (first: string, second: string, third: string) => written(first, second, third),
 ];
 
+const DAY_FIRST = 0;
+
 function readings(text: string): (string | undefined)[] {
   const [, first, , second = "", third = ""] = OF_NUMBERS.exec(text) ?? [];
   return first ? ORDERS.map((read) => read(first, second, third)) : [];
@@ -45,11 +47,15 @@ function areFirstsOfMonths(days: readonly (string | undefined)[]): boolean {
   return days.every((day) => day?.endsWith("-01")) && differ((day) => day.slice(0, 4)) && differ((day) => day.slice(5));
 }
 
+/** Of 31/05/28 and 30/11/27 the year could come first, too, but goods expire at the end of a month. */
+const areEndsOfMonths = (days: readonly (string | undefined)[]): boolean =>
+  days.every((day = "") => Number(day.slice(8)) >= 28);
+
 const withoutTime = (text: string): string => text.replace(TIME_OF_DAY, "");
 
 /**
  * Reads the days of a column as YYYY-MM-DD, however they are written: one like 25/02/2028 tells how 05/02/2028 beside it is
- * meant, and so do 01/05/2028 and 01/12/2027 together. Nothing for what could be another day as well.
+ * meant, and so do 01/05/2028 and 01/12/2027 together, or 31/05/28 and 30/11/27. Nothing for what could be another day as well.
  */
 export function dayReader(column: readonly string[]): (text: string) => string | undefined {
   const texts = [...new Set(column.map(withoutTime))];
@@ -58,7 +64,10 @@ export function dayReader(column: readonly string[]): (text: string) => string |
   const isMisread = certain.length > 0 && certain.every((day) => Number(day.slice(8)) <= 12);
   const days = texts.map(readings).filter((read) => read.some(Boolean));
   const orders = isMisread ? [] : [...ORDERS.keys()].filter((place) => days.every((read) => read[place]));
-  const ofMonths = orders.filter((place) => areFirstsOfMonths(days.map((read) => read[place])));
+  const ofMonths = orders.filter((place) => {
+    const read = days.map((each) => each[place]);
+    return areFirstsOfMonths(read) || (place === DAY_FIRST && areEndsOfMonths(read));
+  });
   const [order] = orders.length === 1 ? orders : ofMonths;
   return (text) => {
     const day = withoutTime(text);

@@ -87,6 +87,17 @@ test("receipts name a batch before its expiry, whatever order the file has", () 
   expect(Object.keys(attributesFromFields(fields, "agri").variant)).toEqual(["batch_no", "expiry_date"]);
 });
 
+test.each([
+  ["Rs. 850", "850"],
+  ["Rs. 1,250", "1250"],
+  ["850/-", "850"],
+  // As the shop's own list has it.
+  ["1600.50", "1600.50"],
+])("a wholesale price of %s is stored as %s", (text, stored) => {
+  const { variant } = attributesFromFields({ "attr:wholesale_price": text }, "grocery");
+  expect(variant).toEqual({ wholesale_price: stored });
+});
+
 test("new rows become products with codes, stock and option lists of their own", async () => {
   const { run, products, variants, moves, categories } = await shopFor();
   const kurta = { Name: "Kurta", Brand: "Indus", Category: "Ethnic", "Product Group ID": "k" };

@@ -1,6 +1,6 @@
 import type { CellKind } from "../../import/cells";
 import { type ColumnMapping, type ImportField, SKIP } from "../../import/matchColumns";
-import { readNumber, withoutPercent } from "../../import/numberText";
+import { isPlainNumber, readNumber, withoutPercent } from "../../import/numberText";
 import { type AttributeField, agriKindValue, getBusinessType, isFieldShown } from "../businessTypes";
 
 /** Begins the keys of the fields that each variant has of its own. */
@@ -142,9 +142,10 @@ const OTHER_WORDS: Readonly<Record<string, string>> = {
   0: "no",
 };
 
-/** People write "Y" for what needs a prescription, and "1,250" for its price; the sale screen goes by "Yes" and 1250. */
+/** People write "Y" for what needs a prescription, and "Rs. 1,250" for its price; the sale screen goes by "Yes" and 1250. */
 function asStored(text: string, { kind, options = [] }: Kind): string {
-  if (kind === "number") return /[,%]/.test(text) ? String(readNumber(withoutPercent(text))) : text;
+  // 1600.50 stays as it is, or the shop's own list would change what it came from.
+  if (kind === "number") return isPlainNumber(text) ? text : String(readNumber(withoutPercent(text)));
   const word = text.toLowerCase();
   const meant = isYesOrNo(options) ? (OTHER_WORDS[word] ?? word) : word;
   return options.find((option) => option.toLowerCase() === meant) ?? text;
