@@ -3,6 +3,7 @@ import type { Variant } from "../records/product";
 import { isSameItem, lastToExpire } from "./batches";
 import type { CatalogueItem } from "./catalogueItem";
 import { isSellableStatus } from "./isSellableStatus";
+import { serialOf } from "./oneUnit";
 
 type Attributes = Readonly<Record<string, string>>;
 
@@ -12,8 +13,11 @@ const OWN_ATTRIBUTES = ["batch_no", "mfg_date", "expiry_date", "serial_imei"] as
 /** How well a batch sprouts: nobody has said so yet of a new one. */
 const NOT_KNOWN = "germination_pct";
 
-const newest = (units: readonly CatalogueItem[]): CatalogueItem | undefined =>
-  units.reduce<CatalogueItem | undefined>((last, unit) => (last && last.id > unit.id ? last : unit), undefined);
+/** What tells which of several batches or units is the last. */
+type Pack = Pick<CatalogueItem, "id" | "serial" | "expiry"> & { status?: string | null };
+
+const newest = <Unit extends Pack>(units: readonly Unit[]): Unit | undefined =>
+  units.reduce<Unit | undefined>((last, unit) => (last && last.id > unit.id ? last : unit), undefined);
 
 /** Of the packs of a product those that are the same item, in whichever batch. */
 export const packsLike = (item: CatalogueItem, packs: readonly CatalogueItem[]): CatalogueItem[] =>
@@ -23,10 +27,19 @@ export const packsLike = (item: CatalogueItem, packs: readonly CatalogueItem[]):
  * The pack that a delivery comes into, and that a new batch or unit is like: the batch that expires last, of units with a
  * number of their own the newest.
  */
-export function packToFill(packs: readonly CatalogueItem[]): CatalogueItem | undefined {
-  const last = packs[0]?.serial ? newest : lastToExpire<CatalogueItem>;
+export function packToFill<Batch extends Pack>(packs: readonly Batch[]): Batch | undefined {
+  const last = packs[0]?.serial ? newest<Batch> : lastToExpire<Batch>;
   return last(packs.filter(({ status }) => isSellableStatus(status))) ?? last(packs);
 }
+
+/** The same among stored variants, for the rows of a list. */
+export const variantToFill = (variants: readonly Variant[]): Variant | undefined =>
+  packToFill(
+    variants.map((variant) => {
+      const expiry = String(variant.attributes?.expiry_date ?? "");
+      return { variant, id: variant.id, status: variant.status, serial: serialOf(variant), expiry };
+    }),
+  )?.variant;
 
 function expiresSoon(expiry: string | undefined, day: string): boolean {
   const days = daysToExpiry(expiry, day);

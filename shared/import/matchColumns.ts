@@ -54,7 +54,8 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   wholesale_price: "wholesale wholesaleprice dealer dealerprice dealerrate",
   udhaar_price: "udhaar udhaarprice udhaarrate udhar udharprice udharrate creditprice creditrate",
   spec: "spec specs specification storage ram",
-  serial_imei: "serial serialno serialnumber imei",
+  // Dealers list two numbers of each phone.
+  serial_imei: "serial serialno serialnumber imei imeino imeinumber imei1 imeino1 imeinumber1",
   warranty_months: "warranty warrantymonths",
   model: "model modelno modelnumber",
   shade: "shade color colour",

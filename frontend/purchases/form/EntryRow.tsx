@@ -12,7 +12,7 @@ import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
 import type { EntryLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
-import { lowestPriceOf } from "./receivedUnits";
+import { lowestPriceOf, newPriceOf } from "./receivedUnits";
 import { SerialReceive } from "./SerialReceive";
 import type { AddTyped } from "./useAddTyped";
 import type { EntryEdits } from "./usePurchaseEntry";
@@ -60,6 +60,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const { key, productId, name, qty, cost, typedCost } = line;
   const item = goods.item(productId);
   const lowest = lowestPriceOf(line, goods);
+  const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
   const asksForNumbers = isReceived && line.isNewUnit && line.serials !== undefined;
   const add = () => void addTyped(line, place);
   const cancel = () => {
@@ -103,8 +104,13 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               />
             )}
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
-            {lowest > 0 && cost > lowest && (
-              <span className="text-warn">{`Costs more than it sells for: ${rupees(lowest)}`}</span>
+            {lowest > 0 && cost >= lowest && (
+              <span className="text-warn">
+                {`Costs ${cost > lowest ? "more than" : "as much as"} it sells for: ${rupees(lowest)}`}
+              </span>
+            )}
+            {newPrice !== undefined && (
+              <span className="text-muted">{`The new ${item.serial ? "one" : "batch"} will sell for ${rupees(newPrice)}`}</span>
             )}
             {whyOffSale(item, localDay(new Date())) === "unpriced" && (
               <span className="text-warn">No selling price yet: enter it in Products, or it can't be sold.</span>

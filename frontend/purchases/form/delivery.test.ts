@@ -4,7 +4,7 @@ import { localDay } from "../../../shared/day/businessDay";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { emptyLine, selectPurchaseProduct } from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
-import { likeNew, lowestPriceOf, receivedVariants } from "./receivedUnits";
+import { likeNew, lowestPriceOf, newPriceOf, receivedVariants } from "./receivedUnits";
 
 const inDays = (days: number) => localDay(Date.now() + days * 86_400_000);
 
@@ -114,5 +114,7 @@ test.each<[string, Delivery, Expected]>([
   const { price, discount = 0, lowest = price, says } = expected;
   expect(received.variants).toMatchObject([{ price, discount, stock: 0 }]);
   expect(lowestPriceOf(line, goods)).toBe(lowest);
+  const differ = packs.some((pack) => pack.price !== price);
+  expect(newPriceOf(line, goods)).toBe(differ ? price - discount : undefined);
   expect(received.what).toMatch(says ? new RegExp(`, ${says}$`) : /added( to the purchase)?$/);
 });

@@ -118,6 +118,8 @@ test("a phone's name and the barcode of its box mean new ones, its IMEI and its 
     phone(1, "Black", "111", "8806095"),
     phone(2, "Black", "222"),
     phone(3, "Blue", "333"),
+    // An imported list had the barcode of its box.
+    { ...phone(4, "Red", "444"), sku: "8801643740016" },
   ]);
   const typed = (text: string) => {
     const { productId, isNewUnit = false } = selectPurchaseProduct(emptyLine(), text, phones);
@@ -134,6 +136,8 @@ test("a phone's name and the barcode of its box mean new ones, its IMEI and its 
   expect(blue).toBe("Galaxy A15 (Blue): new, by IMEI / serial");
   expect(typed("8806095")).toEqual([1, true]);
   expect(typed("111")).toEqual([1, false]);
+  expect(typed("8801643740016")).toEqual([4, true]);
+  expect(typed("444")).toEqual([4, false]);
   // Whoever orders more of it has pressed at one that is sold.
   expect(newEntry("2025-03-10", "7", phones.item(1)).items).toMatchObject([{ productId: 1, isNewUnit: true }]);
   const scans = ["8806095", "111", "8806095"].map((code) => scannedLine(code, phones));
@@ -282,14 +286,18 @@ test("a phone that a pharmacy receives by its IMEI as a batch is found by a scan
 });
 
 test("each serial number is received once", () => {
+  const boxed = { ...soap, sku: "8801643740016", attributes: { serial_imei: "8801643740023" } };
+  const shop = { variants: [...variants, boxed], isNumbered: false };
   const receive = (serials: string) =>
-    receivedVariants({ name: "Soap", serials, qty: 1, cost: 90 }, soap, { variants, isNumbered: false }, 0).variants;
+    receivedVariants({ name: "Soap", serials, qty: 1, cost: 90 }, soap, shop, 0).variants;
   expect(receive("111, 222")).toMatchObject([
     { sku: "111", cost: 90, stock: 0, lowStockLimit: 0, attributes: { pack_size: "250 ml", serial_imei: "111" } },
     { sku: "222" },
   ]);
   // Also one that belongs to goods which were removed.
   expect(() => receive("111 C")).toThrow("C is already in stock records");
+  expect(() => receive("111 8801643740023")).toThrow("8801643740023 is already in stock records");
+  expect(() => receive("111 8801643740016")).toThrow("8801643740016 is the barcode of a box");
   expect(() => receive("111 222 111")).toThrow(
     'Barcode "111" already belongs to "Soap". Use a different barcode. It stands here twice',
   );

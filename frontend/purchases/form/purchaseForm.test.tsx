@@ -209,6 +209,8 @@ test("a chemist reads that a carton is a strip, and sees a price with a zero too
   expect(page.textContent).not.toContain("Costs more");
   await type("Price, row 1", "300");
   expect(page.textContent).toContain("Costs more than it sells for: Rs. 35");
+  await type("Price, row 1", "35");
+  expect(page.textContent).toContain("Costs as much as it sells for: Rs. 35");
   expect(page.textContent).not.toContain("No selling price");
 });
 

@@ -34,6 +34,8 @@ export interface PurchaseGoods {
   isCode(text: string): boolean;
   /** Also one that was removed since. */
   item(id: number | null): CatalogueItem | undefined;
+  /** An item with its other batches or units. */
+  packs(item: CatalogueItem): readonly CatalogueItem[];
   /** Of an item's batches or units the one that goods come into where nobody says which. */
   toFill(item: CatalogueItem): CatalogueItem;
 }
@@ -78,9 +80,12 @@ export const unpicked = (item: CatalogueItem, weighed?: number): FoundGoods => (
 
 export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item), isNewUnit: false, isPicked: true });
 
-/** Whether a code is the number of this very unit, and not the barcode on the boxes of all. */
+/** A barcode as makers print it on the boxes of all units. An IMEI is longer. */
+export const ON_BOXES = /^\d{8,14}$/;
+
+/** Whether a code is the number of this very unit, and not the barcode on the boxes of all: lists bring both. */
 const isNumberOf = (key: string, { sku, serial = "" }: CatalogueItem): boolean =>
-  serial !== "" && [sku, serial].some((number) => normalizeSearch(number) === key);
+  serial !== "" && (normalizeSearch(serial) === key || (normalizeSearch(sku) === key && !ON_BOXES.test(key)));
 
 /** The rows of an item, first the one that goods come into. */
 function inOrder(rows: readonly [CatalogueItem, ...CatalogueItem[]]): readonly [CatalogueItem, ...CatalogueItem[]] {
@@ -98,6 +103,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   const byNewUnit = new Map(models.toReversed().map((item) => [newUnitOf(item).value, item]));
   let byName: Map<string, CatalogueItem | undefined> | undefined;
 
+  const packs = (item: CatalogueItem) => packsLike(item, itemsOfProduct(products, item.headerId));
   const named = (key: string) => {
     byName ??= itemsByName(articles.map(([first]) => first));
     const item = byName.get(key);
@@ -107,7 +113,8 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     const meaning = codeMeaning(products, key, "receive", scale);
     if (!meaning) return undefined;
     const [item] = meaning.batches;
-    return isNumberOf(key, item) ? picked(item) : unpicked(item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
+    if (isNumberOf(key, item)) return picked(item);
+    return unpicked(item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
   };
   return {
     choices: articles.flatMap((rows) => {
@@ -126,7 +133,8 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     isChoice: (text) => byChoice.has(text) || byNewUnit.has(text),
     isCode: (text) => coded(normalizeSearch(text)) !== undefined,
     item: (id) => (id === null ? undefined : byId.get(id)),
-    toFill: (item) => packToFill(packsLike(item, itemsOfProduct(products, item.headerId))) ?? item,
+    packs,
+    toFill: (item) => packToFill(packs(item)) ?? item,
   };
 }
 

@@ -1,5 +1,6 @@
 import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { lowestPrice, newDiscount, type OwnOfPack, packLike } from "../../../shared/catalogue/newPack";
+import { serialOf } from "../../../shared/catalogue/oneUnit";
 import { localDay } from "../../../shared/day/businessDay";
 import { expiryText, isSameExpiry } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
@@ -10,7 +11,7 @@ import { type CatalogueItem, newBarcode, parseSerials } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import type { EntryLine } from "./purchaseEntry";
-import type { PurchaseGoods } from "./purchaseGoods";
+import { ON_BOXES, type PurchaseGoods } from "./purchaseGoods";
 
 /** What of a batch is typed; in shops without batch numbers the expiry date alone. */
 export interface TypedBatch {
@@ -45,6 +46,15 @@ export function lowestPriceOf(line: EntryLine, goods: PurchaseGoods, day = local
   const item = isTyped(line) ? likeNew(line, goods) : goods.item(line.productId);
   if (!item) return 0;
   return lowestPrice(isTyped(line) ? { ...item, discount: newDiscount(item, line.batch?.expiry, day) } : item);
+}
+
+/** What a new batch or unit for a line will sell for, where those that are there sell for different prices. */
+export function newPriceOf(line: EntryLine, goods: PurchaseGoods, day = localDay(new Date())): number | undefined {
+  const { productId, batch, serials, isOfNewBatch } = line;
+  const isToCome = batch !== undefined || serials !== undefined;
+  const pack = isToCome ? likeNew(line, goods) : isOfNewBatch && goods.item(productId);
+  if (!pack || goods.packs(pack).every(({ price }) => price === pack.price)) return undefined;
+  return pack.price - (isToCome ? newDiscount(pack, batch?.expiry, day) : pack.discount);
 }
 
 interface Shop {
@@ -121,8 +131,11 @@ function newUnits(
   const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
   const repeated = serials.find((serial) => known.has(serial));
   if (repeated) {
+    const isNumber = !ON_BOXES.test(repeated) || variants.some((unit) => serialOf(unit) === repeated);
     throw new Refusal(
-      `${repeated} is already in stock records. To receive this very one, enter its number as the item of a row.`,
+      isNumber
+        ? `${repeated} is already in stock records. To receive this very one, enter its number as the item of a row.`
+        : `${repeated} is the barcode of a box, not the number of one ${name}: take it out.`,
     );
   }
   const twice = serials.find((serial, place) => serials.indexOf(serial) < place);

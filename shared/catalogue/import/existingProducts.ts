@@ -5,9 +5,10 @@ import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { stableEditJson } from "../../stableJson";
 import { barcodeKey } from "../barcodes";
-import { codeLike, lastToExpire, MAKERS_CODE } from "../batches";
+import { codeLike, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
+import { variantToFill } from "../newPack";
 import { addTo } from "./addTo";
 import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, isMade, isOpen, isSame } from "./fits";
@@ -45,7 +46,7 @@ export class SavedProducts {
   /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
   readonly #byDigits = new Map<string, Variant[]>();
   readonly #byName = new Map<string, Variant[]>();
-  /** By name, of each item the batch that expires last. */
+  /** By name, of each item the batch that expires last, or the newest phone. */
   readonly #items = new Map<string, Map<string, Variant>>();
   readonly #batches = new BatchIndex();
   readonly #numbers: ReadonlySet<string>;
@@ -89,7 +90,7 @@ export class SavedProducts {
     this.#items.set(name, items);
     const item = itemKey(variant);
     const other = items.get(item);
-    items.set(item, (other && lastOf([other, variant])) ?? variant);
+    items.set(item, (other && variantToFill([other, variant])) ?? variant);
   }
 
   #addCode(index: Map<string, Variant[]>, code: string, variant: Variant): void {
@@ -126,8 +127,8 @@ export class SavedProducts {
   }
 
   /**
-   * Another batch, or phone, of the item of which a row without a barcode brings a new one: the batch that expires last.
-   * Nothing where several products are called so.
+   * Another batch, or phone, of the item of which a row without a barcode brings a new one: the batch that expires last, or
+   * the newest phone. Nothing where several products are called so.
    */
   itemOfNew({ name, brand, sku, ...fields }: RowFields, attributes: Variant["attributes"]): Variant | undefined {
     if (sku || namedBy(fields).length === 0) return undefined;
@@ -297,11 +298,8 @@ const itemKey = ({ productId, attributes = {} }: Variant): string =>
 
 const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
 
-const lastOf = (batches: readonly Variant[]): Variant | undefined =>
-  lastToExpire(batches.map((variant) => ({ variant, expiry: String(variant.attributes?.expiry_date ?? "") })))?.variant;
-
 /** A row that names no batch means what came last: the first ones can be sold out. */
-const anyOf = (batches: readonly Variant[]): RowMeaning => ({ saved: lastOf(batches), isAnyBatch: true });
+const anyOf = (batches: readonly Variant[]): RowMeaning => ({ saved: variantToFill(batches), isAnyBatch: true });
 
 function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {
   const missing = sku ? `all of its barcode, not ${sku}` : "its barcode";

@@ -245,6 +245,14 @@ test("a new phone comes to those of its model, unless several products are calle
   expect(joined("Panadol|6/128", phone(1, "6/128"), phone(2, "6/128", 2))).toBeUndefined();
 });
 
+test("a new phone sells for as much as the newest one, by the first of the two numbers that dealers list", () => {
+  const phone = (id: number, price: number) =>
+    batch(id, `100${id}`, "", { price, attributes: { serial_imei: `35693803564380${id}` } });
+  const { rows, ...context } = sheet("Name|IMEI 1|IMEI 2", ["Panadol|867530912345671|867530912345689"], "electronics");
+  const [row] = atOnce(checkRows(rows, { ...context, products, variants: [phone(1, 40_000), phone(2, 52_000)] })).read;
+  expect([row?.attributes.variant, row?.like?.price]).toEqual([{ serial_imei: "867530912345671" }, 52_000]);
+});
+
 test("among many phones of a kind, a row means the one with its IMEI", () => {
   const phones = Array.from({ length: 150 }, (_, id) =>
     batch(id, `${1000 + id}`, "", { attributes: { serial_imei: String(356938035643000 + id) } }),
