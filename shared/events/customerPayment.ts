@@ -20,7 +20,7 @@ const METHODS: readonly unknown[] = ["cash", "bank", "cheque"] satisfies CashEnt
 export const newPaymentId = (unique: string = crypto.randomUUID()): string => `${RECEIPT_ID}${unique}`;
 
 /** Under which the shop server knows the payment: it stands in the books there by the same id. */
-export const requestOf = (paymentId: string): string => paymentId.slice(RECEIPT_ID.length);
+const requestOf = (paymentId: string): string => paymentId.slice(RECEIPT_ID.length);
 
 interface PaymentRequest {
   /** From `newPaymentId`, made with the form that it is entered on. */

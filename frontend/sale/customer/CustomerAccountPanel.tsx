@@ -1,6 +1,5 @@
 import { User, X } from "lucide-react";
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { requestOf } from "../../../shared/events/customerPayment";
 import { sameId } from "../../../shared/ids";
 import type { FormerCustomer } from "../../../shared/records/heldOrder";
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
@@ -40,7 +39,7 @@ export function CustomerAccountPanel(props: Props) {
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const sale = useSaleNow();
-  const [receiving, setReceiving] = useSaleDraft("receiving");
+  const [, setReceiving] = useSaleDraft("receiving");
   const [searchedFor, searchFor] = useSaleDraft("searchedFor");
   const [formerCustomer, setFormerCustomer] = useSaleDraft("formerCustomer");
   const [, setAdding] = useSaleDraft("addingCustomer");
@@ -52,12 +51,6 @@ export function CustomerAccountPanel(props: Props) {
   useEffect(() => {
     if (isProfilePending) return () => setRecoveries((count) => count + 1);
   }, [isProfilePending]);
-  // So is the money under "Receive", once its own payment was saved or given up: no other change empties the field.
-  const endedId = shop.ended?.requestId;
-  const isReceived = receiving !== null && endedId !== undefined && requestOf(receiving.id) === endedId;
-  useEffect(() => {
-    if (isReceived) setReceiving(null);
-  }, [isReceived, setReceiving]);
 
   const panel = useRef<HTMLDivElement>(null);
   const [choices, setChoices] = useState(0);

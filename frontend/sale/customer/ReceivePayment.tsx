@@ -1,22 +1,27 @@
-import { type KeyboardEvent, useRef } from "react";
-import { newPaymentId, receivePayment, requestOf } from "../../../shared/events/customerPayment";
+import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from "react";
+import { newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
+import { Refusal } from "../../../shared/refusal";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
+import { desktopMessage } from "../../core/desktopMessage";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../kit";
+import { isUnderWay } from "../checkout/completeSale";
 import { endTurn } from "../draft/emptiedCart";
-import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { type TypedPayment, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { isCursorElsewhere } from "./isCursorElsewhere";
 import { keepTyping } from "./keepTyping";
+
+const NOT_SAVED = "Could not save payment.";
 
 interface Props {
   account: CustomerAccountDraft;
   /** What the customer owes from before. */
   due: number;
   cashier: string;
-  shop: Pick<Shop, "perform" | "blocked" | "pending">;
+  shop: Pick<Shop, "perform" | "blocked" | "ended">;
   focusSearch(): void;
 }
 
@@ -24,37 +29,76 @@ interface Props {
 export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Props) {
   const sale = useSaleNow();
   const [receiving, setReceiving] = useSaleDraft("receiving");
-  const { busy, run } = useAction("Could not save payment.", showToast.error);
+  const { busy, run } = useAction(NOT_SAVED, showToast.error);
   const may = useFeatureGuard("Customers");
   const row = useRef<HTMLDivElement>(null);
+  /** The payment that has left last. */
+  const left = useRef<TypedPayment & { isDone?: true }>(undefined);
+  /** Receive was pressed for the next one before the last had its answer. */
+  const isNextPressed = useRef(false);
   const typed = receiving?.amount ?? "";
   const amount = Number(typed) || 0;
   const { customerId, name } = account;
+  const isInField = (id: string) => sale.get("receiving")?.id === id;
 
-  const store = async (id: string) => {
-    await shop.perform(receivePayment, { id, customerId, amount, date: currentBusinessDay(), userName: cashier });
-    const hasGoneOn = isCursorElsewhere(row.current);
-    setReceiving(null);
-    if (!hasGoneOn) focusSearch();
+  /** The payment was saved or given up. What was typed since it has left stays. */
+  const end = (id: string) => {
+    if (left.current?.id === id) left.current = { ...left.current, isDone: true };
+    if (isInField(id)) setReceiving(null);
+  };
+  const endRecovered = useEffectEvent(end);
+  const recovered = shop.ended?.requestId;
+  useEffect(() => {
+    if (recovered) endRecovered(newPaymentId(recovered));
+  }, [recovered]);
+
+  const store = async (payment: TypedPayment) => {
+    const { id } = payment;
+    left.current = { ...payment, hasLeft: true };
+    setReceiving(left.current);
+    try {
+      await shop.perform(receivePayment, { id, customerId, amount, date: currentBusinessDay(), userName: cashier });
+    } catch (error) {
+      if (isUnderWay(error)) throw error;
+      if (!isInField(id)) throw new Refusal(`${rupees(amount)} from ${name}: ${desktopMessage(error, NOT_SAVED)}`);
+      setReceiving(payment);
+      throw error;
+    }
+    const isWaitedFor = isInField(id) && !isCursorElsewhere(row.current);
+    end(id);
+    if (isWaitedFor) focusSearch();
     showToast.success(`${rupees(amount)} received from ${name}`);
   };
   const receive = () => {
     if (!receiving || !(amount > 0) || !may("account")) return;
+    isNextPressed.current = busy && !receiving.hasLeft;
+    if (busy) return;
     // Many come only to pay.
     if (!shop.blocked && sale.get("cart").length === 0) endTurn(sale);
-    void run(() => store(receiving.id));
+    void run(() => store(receiving));
   };
+  const receiveNext = useEffectEvent(() => {
+    if (isNextPressed.current) receive();
+  });
+  useEffect(() => {
+    if (!busy) receiveNext();
+  }, [busy]);
 
   /**
-   * What is typed once a payment has left, and waits for its answer, is another one. But the digits of a scan only pass
-   * through the field, which then holds the same payment as before.
+   * What is typed once a payment has left is another one. But the digits of a scan only pass through the field, and give
+   * back at once, and not key by key, what stood there: that payment, or nothing if it is booked by then.
    */
-  const change = (text: string) =>
-    setReceiving((before) => {
-      const left = [before, before?.left].find((each) => each && shop.pending?.requestId === requestOf(each.id));
-      if (left?.amount === text) return left;
-      return { id: before && before !== left ? before.id : newPaymentId(), amount: text, ...(left && { left }) };
+  const change = (text: string) => {
+    isNextPressed.current = false;
+    setReceiving((now) => {
+      const before = left.current;
+      if (before?.amount === text) {
+        if (text.slice(0, -1) !== (now?.amount ?? "")) return before.isDone ? null : before;
+        left.current = undefined;
+      }
+      return { id: now && !now.hasLeft ? now.id : newPaymentId(), amount: text };
     });
+  };
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps keys from the screen
@@ -70,7 +114,7 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
         <div className="flex-1">
           <NumberField label="Receive" placeholder="Amount" className="control-sm" value={typed} onChange={change} />
         </div>
-        <Button size="sm" busy={busy} disabled={!(amount > 0)} onClick={receive}>
+        <Button size="sm" busy={busy && receiving?.hasLeft === true} disabled={!(amount > 0)} onClick={receive}>
           Receive
         </Button>
       </div>

@@ -168,6 +168,51 @@ test("a payment is booked once, however often the button is pressed", async () =
   expect(button.disabled).toBe(true);
 });
 
+const ANSWER = Symbol("the first payment has its answer");
+
+test.each<[string, readonly (string | typeof ANSWER)[], string, number?]>([
+  ["the next sum", ["2", "20", "200", ANSWER], "200"],
+  ["the next sum, with Enter,", ["200", "Enter", ANSWER], "", 200],
+  ["the same sum again", ["", "5", "50", "500", ANSWER], "500"],
+  ["a scan", ["5008", "500896", "500", ANSWER], ""],
+  ["a scan, while the answer comes", ["5008", ANSWER, "500896", "500"], ""],
+  ["a scan whose first letter no number takes", [ANSWER, "1", "10", "500"], ""],
+] as const)(
+  "while a payment of 500 is on its way, %s goes into its field",
+  async (_what, texts, typed, next = Number(typed)) => {
+    const { shop, notices, press, type, key, field, until } = await openPanel(ali);
+    const channel = window.posData as NonNullable<typeof window.posData>;
+    const { requestAsync } = channel;
+    let answer = () => {};
+    const slow = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    channel.requestAsync = async (request) => {
+      const answered = await requestAsync(request);
+      if (request.op === "patch") await slow;
+      return answered;
+    };
+    await type("Receive", "500");
+    await press("Receive");
+    for (const text of texts) {
+      if (text === "Enter") await key(text, field("Receive"));
+      else if (text !== ANSWER) await type("Receive", text);
+      else {
+        answer();
+        await until(() => expect(notices).toContain("Rs. 500 received from Ali"));
+        await act(async () => new Promise((resolve) => setTimeout(resolve, 50)));
+      }
+    }
+    expect(field("Receive").value).toBe(typed);
+    await press("Receive");
+    const sums = next === 0 ? [500] : [500, next];
+    await until(() => expect(shop.value("pos_cash_txns")).toHaveLength(sums.length));
+    expect((shop.value("pos_cash_txns") as { amount: number }[]).map(({ amount }) => amount).sort()).toEqual(
+      sums.sort(),
+    );
+  },
+);
+
 test("what has been changed of a customer counts for the open bill", async () => {
   const { setAccount } = await openPanel({ ...ali, phone: "", paid: "50" });
   expect(setAccount).toHaveBeenCalledExactlyOnceWith({ ...ali, paid: "50" });

@@ -26,8 +26,8 @@ export interface TypedPayment {
   /** The one that the payment gets. */
   id: string;
   amount: string;
-  /** The payment before, which has left and waits for its answer. */
-  left?: TypedPayment;
+  /** Receive was pressed, and nobody knows yet that nothing came of it: what is typed from now on is another payment. */
+  hasLeft?: true;
 }
 
 /** What is typed of a prescription that isn't recorded yet. */
