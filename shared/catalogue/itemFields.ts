@@ -1,6 +1,7 @@
 import { expiryText } from "../day/expiry";
 import type { ProductHeader, Variant } from "../records/product";
 import type { AgriDetails } from "../records/sale";
+import { isSameSize, SIZE_KEYS } from "./sizes";
 
 type Attributes = Readonly<Record<string, string>>;
 
@@ -58,7 +59,10 @@ export const isOfBatch = (name: string): boolean => NOT_COMPARED.has(name) || BA
 export function isSamePack(a: Attributes | undefined, b: Attributes | undefined): boolean {
   // Rows of old backups may have null in their place.
   const names = new Set([...Object.keys(a ?? {}), ...Object.keys(b ?? {})]);
-  return [...names].every((name) => NOT_COMPARED.has(name) || (a?.[name] || "") === (b?.[name] || ""));
+  return [...names].every((name) => {
+    const [one, other] = [a?.[name] || "", b?.[name] || ""];
+    return NOT_COMPARED.has(name) || one === other || (SIZE_KEYS.includes(name) && isSameSize(one, other));
+  });
 }
 
 /** How an attribute's value is written in a label. */

@@ -4,9 +4,9 @@ import { readNumber } from "../../import/numberText";
 import type { ProductHeader, Variant } from "../../records/product";
 import { type AttributeField, getBusinessType } from "../businessTypes";
 import { EXPIRY, namedBy } from "./batchIndex";
-import { type Fits, fitsIn } from "./fits";
+import { type Fits, fitsIn, fitsSize } from "./fits";
 import { isTitleOf } from "./isTitleOf";
-import { PRODUCT_ATTR, type RowFields, VARIANT_ATTR } from "./productFields";
+import { isSizeField, PRODUCT_ATTR, type RowFields, UNIT, VARIANT_ATTR } from "./productFields";
 
 const IS_MADE: Fits = (cell) => (stored) => isMadeOf(cell, stored);
 
@@ -21,6 +21,7 @@ export function asSaved(
   businessTypeId: string | null,
 ): RowFields {
   const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
+  const units = { unit: written[UNIT], ofStored: product?.attributes?.unit };
   const kept: Record<string, string> = {};
   /** Which batch it is, its number tells: a day that can't be read changes nothing. */
   const isBesideNumber = (key: string) =>
@@ -37,12 +38,13 @@ export function asSaved(
       // A batch that had no number can get any, and a strength can look like a date.
       const canBeDate = key.endsWith("batch_no") ? !stored : key.endsWith("formula") && isShortDate(cell);
       const isSpoilt = isText && isDateText(cell) && !canBeDate;
-      if (isSpoilt || fitsIn(key, IS_MADE)(cell)(stored)) kept[key] = stored;
+      const fitsField = isSizeField(key) ? fitsSize(IS_MADE, units) : fitsIn(key, IS_MADE);
+      if (isSpoilt || fitsField(cell)(stored)) kept[key] = stored;
     }
   };
   for (const key of ["name", "category", "brand"] as const) keep(key, product?.[key]);
   if (isTitleOf(written.name ?? "", product, saved)) kept.name = product?.name ?? "";
-  keep(`${PRODUCT_ATTR}unit`, product?.attributes?.unit);
+  keep(UNIT, product?.attributes?.unit);
   for (const field of variantAttributes) keep(VARIANT_ATTR + field.key, saved.attributes?.[field.key], field);
   for (const field of productAttributes) keep(PRODUCT_ATTR + field.key, product?.attributes?.[field.key], field);
   for (const key of ["price", "cost", "stock", "lowStockLimit"] as const) {

@@ -9,11 +9,12 @@ import { codeLike, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { variantToFill } from "../newPack";
+import { plainSize, SIZE_KEYS, withPlainSize } from "../sizes";
 import { addTo } from "./addTo";
 import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, withoutOtherDay } from "./batchIndex";
-import { type Fits, fitsIn, isMade, isOpen, isSame } from "./fits";
+import { type Fits, fitsIn, fitsSize, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
-import { type RowFields, SIZE_KEYS, sizeAttributeKey, VARIANT_ATTR } from "./productFields";
+import { isSizeField, type RowFields, sizeAttributeKey, UNIT, VARIANT_ATTR } from "./productFields";
 
 /** What a row means of what the shop has. */
 export interface RowMeaning {
@@ -84,13 +85,14 @@ export class SavedProducts {
     this.#batches.add(variant);
     const product = this.productOf(variant);
     if (!product) return;
-    const name = normalizeSearch(product.name);
-    addTo(this.#byName, name, variant);
-    const items = this.#items.get(name) ?? new Map<string, Variant>();
-    this.#items.set(name, items);
-    const item = itemKey(variant);
-    const other = items.get(item);
-    items.set(item, (other && variantToFill([other, variant])) ?? variant);
+    const item = itemKey(variant, product);
+    for (const name of new Set([normalizeSearch(product.name), plainSize(product.name)])) {
+      addTo(this.#byName, name, variant);
+      const items = this.#items.get(name) ?? new Map<string, Variant>();
+      this.#items.set(name, items);
+      const other = items.get(item);
+      items.set(item, (other && variantToFill([other, variant])) ?? variant);
+    }
   }
 
   #addCode(index: Map<string, Variant[]>, code: string, variant: Variant): void {
@@ -132,11 +134,13 @@ export class SavedProducts {
    */
   itemOfNew({ name, brand, sku, ...fields }: RowFields, attributes: Variant["attributes"]): Variant | undefined {
     if (sku || namedBy(fields).length === 0) return undefined;
-    const others = [...(this.#items.get(normalizeSearch(name))?.values() ?? [])].filter((variant) => {
-      const ofOther = this.productOf(variant)?.brand;
+    const others = [...(calledLike(this.#items, name)?.values() ?? [])].filter((variant) => {
+      const product = this.productOf(variant);
+      const [ofOther, unit] = [product?.brand, product?.attributes?.unit];
+      const packs = [withPlainSize(attributes, fields[UNIT] || unit), withPlainSize(variant.attributes, unit)] as const;
       return (
         (!brand || !ofOther || isSame(brand)(ofOther)) &&
-        isSamePack(withoutNumber(attributes), withoutNumber(variant.attributes)) &&
+        isSamePack(withoutNumber(packs[0]), withoutNumber(packs[1])) &&
         Boolean(attributes?.serial_imei) === Boolean(variant.attributes?.serial_imei)
       );
     });
@@ -149,16 +153,16 @@ export class SavedProducts {
     const isUncoded = (variant: Variant) =>
       codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant));
     const ofItem = Object.entries(fields).filter(([key]) => !isOfBatch(key.replace(VARIANT_ATTR, "")));
-    const uncoded = (this.#byName.get(normalizeSearch(fields.name)) ?? []).filter(isUncoded);
+    const uncoded = (calledLike(this.#byName, fields.name) ?? []).filter(isUncoded);
     return this.#amongAlike(uncoded, Object.fromEntries(ofItem)) !== undefined;
   }
 
   /** Those that go by a name, also as a list writes it that has a line for each size: "Polo (M)". */
   #named(name = ""): readonly Variant[] {
-    const found = this.#byName.get(normalizeSearch(name));
+    const found = calledLike(this.#byName, name);
     if (found) return found;
-    const starts = Array.from(name.matchAll(/ \(/g), ({ index }) => normalizeSearch(name.slice(0, index)));
-    const titled = starts.flatMap((start) => this.#byName.get(start) ?? []);
+    const starts = Array.from(name.matchAll(/ \(/g), ({ index }) => name.slice(0, index));
+    const titled = starts.flatMap((start) => calledLike(this.#byName, start) ?? []);
     return titled.filter((variant) => isTitleOf(name, this.productOf(variant), variant));
   }
 
@@ -278,9 +282,14 @@ export class SavedProducts {
     const options = Object.entries(fields).filter(
       ([key]) => key === "size" || (key.startsWith(VARIANT_ATTR) && !this.#numbers.has(key)),
     );
-    return variants.filter((variant) =>
-      options.every(([key, text = ""]) => optionOf(key, variant).some(fitsIn(key, fits)(text))),
-    );
+    const unit = fields[UNIT];
+    return variants.filter((variant) => {
+      const ofStored = this.productOf(variant)?.attributes?.unit;
+      return options.every(([key, text = ""]) => {
+        const fitsField = isSizeField(key) ? fitsSize(fits, { unit, ofStored }) : fitsIn(key, fits);
+        return optionOf(key, variant).some(fitsField(text));
+      });
+    });
   }
 }
 
@@ -288,13 +297,19 @@ export class SavedProducts {
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
   others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
 
+/** What goes by a name; where nothing is written just so, also with its sizes written otherwise: "Surf 1kg" is "Surf 1 KG". */
+const calledLike = <Value>(byName: ReadonlyMap<string, Value>, name = ""): Value | undefined =>
+  byName.get(normalizeSearch(name)) ?? byName.get(plainSize(name));
+
 /** The same for all batches and single units of an item. */
-const itemKey = ({ productId, attributes = {} }: Variant): string =>
-  stableEditJson([
+const itemKey = ({ productId, attributes }: Variant, product: ProductHeader): string => {
+  const ofItem = Object.entries(withPlainSize(attributes, product.attributes?.unit));
+  return stableEditJson([
     productId,
-    Boolean(attributes.serial_imei),
-    Object.fromEntries(Object.entries(attributes).filter(([name, value]) => value && !isOfBatch(name))),
+    Boolean(attributes?.serial_imei),
+    Object.fromEntries(ofItem.filter(([name, value]) => value && !isOfBatch(name))),
   ]);
+};
 
 const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
 

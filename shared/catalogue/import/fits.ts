@@ -1,12 +1,14 @@
 import { expiryDate, isSameExpiry } from "../../day/expiry";
 import { isMadeOf, showsNoYear } from "../../import/madeOf";
 import { normalizeSearch } from "../../searchText";
+import { isMeasured, isSameSize, plainSize } from "../sizes";
 
 /** Whether what a cell says fits what is stored. */
 export type Fits = (cell: string) => (stored: string) => boolean;
 
 export const isSame: Fits = (cell) => (stored) => normalizeSearch(cell) === normalizeSearch(stored);
-export const isMade: Fits = (cell) => (stored) => isSame(cell)(stored) || isMadeOf(cell, stored.trim());
+export const isMade: Fits = (cell) => (stored) =>
+  isSame(cell)(stored) || isSameSize(cell, stored) || isMadeOf(cell, stored.trim());
 /** An empty cell leaves it open, and a day of any year. */
 export const isOpen: Fits = (cell) => (stored) => !cell || showsNoYear(cell) || isMade(cell)(stored);
 
@@ -17,4 +19,14 @@ export const fitsIn =
   (stored) => {
     if (!field.endsWith("expiry_date") || !expiryDate(cell)) return fits(cell)(stored);
     return isSameExpiry(cell, stored) || (/-\d\d-01/.test(cell) && fits(cell)(stored));
+  };
+
+/** As it holds for a size, whose unit can stand beside it: "50" of what has the unit Kg is "50 kg", and "50" of what has ML isn't. */
+export const fitsSize =
+  (fits: Fits, { unit, ofStored }: { unit: string | undefined; ofStored: string | undefined }): Fits =>
+  (cell) =>
+  (stored) => {
+    const [said, known] = [plainSize(cell, unit || ofStored), plainSize(stored, ofStored)];
+    if (said !== known && isMeasured(said) && isMeasured(known)) return false;
+    return fits(cell)(stored) || (fits !== isSame && said === known);
   };

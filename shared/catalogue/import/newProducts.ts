@@ -10,6 +10,7 @@ import { Refusal } from "../../refusal";
 import { barcodeKey } from "../barcodes";
 import type { HeaderFields } from "../editedRecords";
 import { highestId } from "../highestId";
+import { isOfBatch } from "../itemFields";
 import { packLike } from "../newPack";
 import { generateProductBarcode, UsedCodes } from "../productCodes";
 import type { RowFields } from "./productFields";
@@ -114,12 +115,14 @@ function newPack(
   if (!like) return said;
   const pack = packLike(like, { ...said, cost: said.cost || like.cost }, localDay(now));
   const price = said.price || pack.price;
+  const ofBatch = Object.fromEntries(Object.entries(said.attributes).filter(([key]) => isOfBatch(key)));
   return {
     ...pack,
     price,
     discount: fields.discount || pack.discount > price ? said.discount : pack.discount,
     lowStockLimit: fields.lowStockLimit ? said.lowStockLimit : pack.lowStockLimit,
-    attributes: { ...pack.attributes, ...said.attributes },
+    // Its size is the same, in the shop's own words.
+    attributes: { ...pack.attributes, ...ofBatch },
   };
 }
 

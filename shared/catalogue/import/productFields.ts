@@ -2,11 +2,13 @@ import type { CellKind } from "../../import/cells";
 import { type ColumnMapping, type ImportField, SKIP } from "../../import/matchColumns";
 import { isPlainNumber, readNumber, withoutPercent } from "../../import/numberText";
 import { type AttributeField, agriKindValue, getBusinessType, isFieldShown } from "../businessTypes";
+import { SIZE_KEYS } from "../sizes";
 
 /** Begins the keys of the fields that each variant has of its own. */
 export const VARIANT_ATTR = "attr:";
 /** Begins the keys of the fields that all variants of a product share. */
 export const PRODUCT_ATTR = "pattr:";
+export const UNIT = `${PRODUCT_ATTR}unit`;
 
 /** A row of a spreadsheet by the names of its columns. */
 export type SheetRow = Readonly<Record<string, string | undefined>>;
@@ -42,7 +44,7 @@ export function productImportFields(businessTypeId: string | null | undefined): 
     { key: "productGroup", label: "Product Group ID" },
     { key: "businessType", label: "Business Type" },
     { key: "status", label: "Status" },
-    { key: `${PRODUCT_ATTR}unit`, label: "Unit", kind: "text" },
+    { key: UNIT, label: "Unit", kind: "text" },
     { key: `${PRODUCT_ATTR}loose`, label: "Sold Loose" },
     ...variantAttributes.map((field) => ({
       ...attributeField(VARIANT_ATTR, field),
@@ -86,8 +88,8 @@ export function fieldReader(mapping: ColumnMapping): (row: SheetRow) => RowField
 
 export const fieldsOf = (row: SheetRow, mapping: ColumnMapping): RowFields => fieldReader(mapping)(row);
 
-/** The attributes that say how large a thing is, of which a business type has one at most. */
-export const SIZE_KEYS: readonly string[] = ["size", "pack_size", "spec", "variant", "shade"];
+/** Whether a field says how large a thing is. */
+export const isSizeField = (field: string): boolean => SIZE_KEYS.includes(field.replace(VARIANT_ATTR, ""));
 
 export function sizeAttributeKey(businessTypeId: string | null | undefined): string | undefined {
   const { variantAttributes } = getBusinessType(businessTypeId);

@@ -180,6 +180,40 @@ test.each<[string, string, string]>([
   expect(meant(columns, [line])).toEqual([expect.stringContaining(meaning)]);
 });
 
+/** Name, unit and size of what a shop has, one with the attributes that an old backup has left. */
+const SIZED: [string, string, string | null][] = [
+  ["Ketchup", "Piece", "190 gm"],
+  ["Rice", "Kg", "50"],
+  ["Rice", "Kg", "5"],
+  ["Dal", "Bag", "50 Kg"],
+  ["Milk", "ML", "250"],
+  ["Milk", "Gram", "250"],
+  ["Surf 1 KG", "Piece", null],
+];
+
+test.each<[string, string, string]>([
+  ["Name|Pack Size", "Ketchup|190g", "Ketchup 190 gm"],
+  ["Name|Pack Size", "Ketchup|1.9 kg", "new"],
+  ["Name|Pack Size", "Rice|50 KG", "Rice 50"],
+  ["Name|Pack Size", "Rice|50", "Rice 50"],
+  ["Name|Pack Size|Unit", "Rice|5|kg", "Rice 5"],
+  ["Name|Pack Size|Unit", "Rice|50|Gram", "new"],
+  ["Name|Pack Size|Unit", "Dal|50|Kg", "Dal 50 Kg"],
+  ["Name|Pack Size|Unit", "Milk|250|ML", "Milk 250"],
+  ["Name|Pack Size", "Milk|250 gm", "Milk 250"],
+  ["Name|Rate", "surf 1kg|700", "Surf 1 KG null"],
+  ["Name|Rate", "surf 10kg|700", "new"],
+])("however a size is written, a row with %s: %s means %s", (columns, line, meaning) => {
+  const stored = {
+    products: SIZED.map(([name, unit], id) => ({ id, name, attributes: { unit } })),
+    variants: SIZED.map(([name, , pack_size], id) => ({
+      ...{ id, productId: id, sku: `${name} ${pack_size}`, price: 50, stock: 3 },
+      attributes: pack_size === null ? null : { pack_size },
+    })),
+  } as unknown as typeof shelf;
+  expect(meant(columns, [line], undefined, stored)).toEqual([meaning]);
+});
+
 test("goods that came in without their sizes are known without them, but for what is sold loose", () => {
   const goods = ["Tap", "Rice", "Elbow", "Elbow"];
   const stored = {

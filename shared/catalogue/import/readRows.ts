@@ -7,6 +7,7 @@ import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
 import { barcodeKey } from "../barcodes";
 import { isOfBatch } from "../itemFields";
+import { withPlainSize } from "../sizes";
 import { asSaved } from "./asSaved";
 import { namedBy } from "./batchIndex";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
@@ -171,7 +172,9 @@ const detailsOf = ({ fields, attributes }: SaidOfProduct): string =>
 /** The same for the batches and phones of one item, which nothing but their numbers and days tells apart. */
 function newItemKey({ fields, attributes }: SaidOfProduct): string {
   if (namedBy(fields).length === 0) return "";
-  const ofItem = Object.entries(attributes.variant).filter(([key]) => !isOfBatch(key));
+  const ofItem = Object.entries(withPlainSize(attributes.variant, attributes.product.unit)).filter(
+    ([key]) => !isOfBatch(key),
+  );
   const codes = [fields.productGroup, barcodeKey(fields.sku)];
   return stableEditJson([...codes, detailsOf({ fields, attributes }), Object.fromEntries(ofItem)]);
 }

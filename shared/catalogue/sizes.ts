@@ -1,0 +1,65 @@
+import { remember } from "../boundedCache";
+import { readNumber } from "../import/numberText";
+import { roundQty } from "../money/quantities";
+import { normalizeSearch } from "../searchText";
+
+/** The attributes that say how large a thing is, of which a business type has one at most. */
+export const SIZE_KEYS: readonly string[] = ["size", "pack_size", "spec", "variant", "shade"];
+
+/** What sizes are measured in, as people write it, and how many of the smaller unit it has. */
+const MEASURES: readonly (readonly [spellings: string, count: number, unit: "g" | "ml"])[] = [
+  ["g gm gms gr grm grms gram grams گرام", 1, "g"],
+  ["kg kgs kilo kilos kilogram kilograms کلو", 1000, "g"],
+  ["ml mls millilitre millilitres milliliter milliliters", 1, "ml"],
+  ["l lt ltr ltrs litre litres liter liters لیٹر", 1000, "ml"],
+];
+const measures = new Map(
+  MEASURES.flatMap(([spellings, count, unit]) => spellings.split(" ").map((each) => [each, { count, unit }] as const)),
+);
+
+const AMOUNT = String.raw`(?:\d+ )?\d+[/⁄]\d+|\d[\d.,]*`;
+const NUMBER_ALONE = new RegExp(`^(?:${AMOUNT})$`);
+const WITH_UNIT = new RegExp(String.raw`(${AMOUNT}) ?(\p{L}+)\.?`, "gu");
+
+const plain = new Map<string, string>();
+
+/**
+ * A text with the sizes in it as they are compared: "1 KG", "1kg" and "1000 gm." are one, and so is "1" of what has the unit
+ * Kg.
+ */
+export function plainSize(written: string, unit = ""): string {
+  const text = normalizeSearch(written);
+  const isUnitApart = measures.has(normalizeSearch(unit).replace(/\.$/, "")) && NUMBER_ALONE.test(text);
+  const whole = isUnitApart ? `${text} ${normalizeSearch(unit)}` : text;
+  return plain.get(whole) ?? remember(plain, whole, withPlainUnits(whole));
+}
+
+const withPlainUnits = (text: string): string =>
+  text
+    .replace(WITH_UNIT, (_, amount: string, unit: string) => {
+      const measure = measures.get(unit);
+      const number = measure && numberOf(amount) * measure.count;
+      return number ? roundQty(number) + measure.unit : amount + unit;
+    })
+    // Between two figures alone a space says something.
+    .replace(/(?<!\d) | (?!\d)/g, "");
+
+function numberOf(amount: string): number {
+  const [part = "", whole = "0"] = amount.split(" ").reverse();
+  const [count, parts] = part.split(/[/⁄]/);
+  return parts ? Number(whole) + Number(count) / Number(parts) : readNumber(amount);
+}
+
+export const isSameSize = (one: string, other: string): boolean => one === other || plainSize(one) === plainSize(other);
+
+/** Whether a plain size is nothing but an amount with what it is measured in. */
+export const isMeasured = (size: string): boolean => /^\d+(?:\.\d+)?(?:g|ml)$/.test(size);
+
+/** The attributes of a variant with its size as it is compared. */
+export const withPlainSize = (attributes: Readonly<Record<string, string>> | undefined, unit?: string) =>
+  Object.fromEntries(
+    Object.entries(attributes ?? {}).map(([key, value]) => [
+      key,
+      SIZE_KEYS.includes(key) ? plainSize(value, unit) : value,
+    ]),
+  );
