@@ -1,6 +1,7 @@
 import type { SheetRow } from "../catalogue/import/productFields";
 import { grouped } from "../money/grouped";
 import { Refusal } from "../refusal";
+import { columnNames } from "./columnNames";
 import { isNumberText } from "./numberText";
 
 /** A table of a file: its rows by the names of its columns. */
@@ -15,7 +16,7 @@ export interface ImportSheet {
   hasDecimalCommas?: boolean;
   /** Another of its rows can turn out to hold the names. A JSON file has none. */
   grid?: GridRow[];
-  /** The row of the grid that holds the names. */
+  /** The row of the grid that holds the names, or the first of them. The rows are all that come after these. */
   headerRow?: number;
   /** Where the columns stand in the grid. */
   columns?: readonly number[];
@@ -68,8 +69,8 @@ const countTexts = ({ cells }: GridRow): number => cells.filter((cell) => cell &
 
 /** The table below a row of names. Columns without a cell are left out. */
 export function gridToSheet(name: string, grid: GridRow[], headerRow = detectHeaderRow(grid)): ImportSheet {
-  const names = grid[headerRow]?.cells ?? [];
-  const body = grid.slice(headerRow + 1);
+  const { names, height } = columnNames(grid, headerRow);
+  const body = grid.slice(headerRow + height);
   const filled = new Set<number>();
   for (const cells of [names, ...body.map((row) => row.cells)]) {
     cells.forEach((cell, column) => {

@@ -1,17 +1,26 @@
+import { areNamesBelow } from "./columnNames";
 import { type GridRow, HEADER_SEARCH_ROWS } from "./importSheet";
 import { isColumnName } from "./modules";
 import { isNumberText } from "./numberText";
 
 /**
- * The row with names that the import knows, if any has: the first one, unless it has none and a later one has some. Shops put
- * their own above, and that can sound like one, as "Retail Mart".
+ * The row with names that the import knows, if any has: the first one with two, else the first row. Shops put their own above,
+ * and that can sound like one, as "Price list".
  */
 export function namedRow(grid: readonly GridRow[]): number | undefined {
   const known = ({ cells }: GridRow) => cells.filter(isColumnName).length;
   const [first] = grid;
-  if (!first || (known(first) > 0 && first.cells.filter(Boolean).length > 1)) return 0;
+  if (!first) return 0;
   const found = grid
     .slice(0, HEADER_SEARCH_ROWS)
-    .findIndex((row) => known(row) >= 2 && !row.cells.some((cell) => isNumberText(cell)));
-  return found < 0 ? undefined : found;
+    .findIndex((row) => known(row) >= 2 && (row === first || !row.cells.some((cell) => isNumberText(cell))));
+  if (found >= 0) return found - (isBegunAbove(grid, found) ? 1 : 0);
+  return known(first) > 0 && first.cells.filter(Boolean).length > 1 ? 0 : undefined;
+}
+
+/** Whether the row above names other columns, of which the import knows fewer: "Design" beside "PRICE" over "T.P" and "MRP". */
+function isBegunAbove(grid: readonly GridRow[], row: number): boolean {
+  const [cells = [], above = []] = [grid[row]?.cells, grid[row - 1]?.cells];
+  const hasOthers = above.some((name, column) => name && !cells[column]);
+  return hasOthers && above.filter(Boolean).length > 1 && areNamesBelow(cells, above);
 }

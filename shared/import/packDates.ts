@@ -20,13 +20,13 @@ const DAY_OF_YEAR = /^\d{1,2}[-/. ](?:0?\d|1[0-2])$/;
  * of May of this year, and of 06/35 June 1935: it shows 28-May and Jun-35.
  */
 export function withPackDates(sheet: ImportSheet, mapping: ColumnMapping): ImportSheet {
-  const { headers, rows, grid = [], headerRow = 0, columns = [] } = sheet;
+  const { headers, rows, grid = [], columns = [] } = sheet;
   const used = [EXPIRY, MADE].flatMap((field) => {
     const header = columnFor(mapping, field);
     if (header === undefined) return [];
     const column = columns[headers.indexOf(header)] ?? -1;
     const texts = rows.map((row, place) => {
-      const { shown } = grid[headerRow + 1 + place] ?? {};
+      const { shown } = grid.at(place - rows.length) ?? {};
       return (shown?.[column] ?? row[header] ?? "").trim();
     });
     return [{ field, header, texts, hasDays: texts.some((text) => DAY_OF_YEAR.test(text)), dayOf: dayReader(texts) }];

@@ -93,6 +93,65 @@ test("a supplier's name and date above his list are no columns, in whichever for
   for (const file of files) expect(await readSheets(file)).toMatchObject([{ headers: ["Item", "Rate"] }]);
 });
 
+test.each<[string, list: string[], merges: string, headers: string, firstRow: number]>([
+  [
+    "PRICE over T.P and MRP, below the shop's own name",
+    ["Al-Noor Electric", "Item|PRICE||Stock", "|T.P|MRP", "Tap|60|90|12"],
+    "A1:D1 A2:A3 B2:C2 D2:D3",
+    "Item|T.P|MRP|Stock",
+    4,
+  ],
+  [
+    "three rows of names",
+    ["Item|PRICE|||Stock", "|T.P|Retail", "||MRP|Sale Price", "Tap|60|95|90|12"],
+    "A1:A3 B1:D1 B2:B3 C2:D2 E1:E3",
+    "Item|T.P|MRP|Sale Price|Stock",
+    4,
+  ],
+  [
+    "the same names for purchases and sales",
+    ["Item|Purchase||Sale", "|Rate|Stock|Rate", "Tap|60|12|90"],
+    "A1:A2 B1:C1",
+    "Item|Purchase Rate|Stock|Sale Rate",
+    3,
+  ],
+  [
+    "no name that is known above T.P and MRP but theirs",
+    ["Design|PRICE||Left", "|T.P|MRP", "Tap|60|90|12"],
+    "A1:A2 B1:C1 D1:D2",
+    "Design|T.P|MRP|Left",
+    3,
+  ],
+  [
+    "units below the names",
+    ["Item|PRICE||Stock", "|Rs.|Rs.|pcs", "Tap|60|90|12"],
+    "B1:C1",
+    "Item|PRICE|Column 3|Stock",
+    2,
+  ],
+  [
+    "a first article without figures",
+    ["Item|Company||Stock", "Salt|National", "Tap|||12"],
+    "B1:C1",
+    "Item|Company|Stock",
+    2,
+  ],
+  [
+    "a first article that is called like a column, and has one figure",
+    ["Item|PRICE||Stock", "Salt|Pack|Size|1"],
+    "B1:C1",
+    "Item|PRICE|Column 3|Stock",
+    2,
+  ],
+])("names over several rows: %s", async (_, list, merges, headers, firstRow) => {
+  const sheet = utils.aoa_to_sheet(list.map((line) => line.split("|").map((cell) => Number(cell) || cell || null)));
+  sheet["!merges"] = merges.split(" ").map((range) => utils.decode_range(range));
+  const book = utils.book_new(sheet, "Stock");
+  const [read] = await readSheets(new File([write(book, { type: "array", bookType: "xlsx" })], "goods.xlsx"));
+  expect(read?.headers.join("|")).toBe(headers);
+  expect(read?.rowNumbers[0]).toBe(firstRow);
+});
+
 test("reads flat JSON and CSV, whatever the columns are called", async () => {
   const json = '\uFEFF[{"__proto__":"x","a":1.50},{"constructor":null,"b":true}]';
   const [records] = await readSheets(new File([json], "goods.JSON"));
@@ -182,6 +241,25 @@ test.each(["xlsx", "biff8"] as const)(
     expect(seen.map(({ Bought }) => Bought)).toEqual(dates.map(([day]) => day));
   },
 );
+
+test("names over two rows give each article its own expiry", async () => {
+  const expiring = (day: string) => ({
+    t: "n",
+    v: (Date.parse(day) - Date.UTC(1899, 11, 30)) / 86_400_000,
+    z: "mmm-yy",
+  });
+  const names = [
+    ["Name", "Expiry", "PRICE"],
+    [null, null, "T.P", "MRP"],
+  ];
+  const rows = [
+    ["Syrup", expiring("2028-05-01"), 60, 90],
+    ["Drops", expiring("1935-06-01"), 60, 90],
+  ];
+  const [sheet] = await readSheets(workbook({ Stock: [...names, ...rows] }));
+  const dated = sheet && withPackDates(sheet, { Expiry: "attr:expiry_date" });
+  expect(dated?.rows.map(({ Expiry }) => Expiry)).toEqual(["2028-05", "2035-06"]);
+});
 
 test.each([
   [
