@@ -1,6 +1,7 @@
 import {
   type BackupCopy,
   type BackupHistoryRecord,
+  isBeforeRestore,
   isSafetyCopy,
   withBackupRecord,
   withCopy,
@@ -13,9 +14,28 @@ const HISTORY_KEY = "backup_history" satisfies ValueKey;
 export const NEWER_COPIED = "Only the newest backup is copied to Google Drive.";
 
 /** This PC's past backups, the newest first. */
-export function backupHistory({ database }: HostContext): BackupHistoryRecord[] {
+export function backupHistory({ database }: Pick<HostContext, "database">): BackupHistoryRecord[] {
   const rows = parseOrNull(database.get(HISTORY_KEY));
   return Array.isArray(rows) ? rows : [];
+}
+
+/** Three backups a day for a year. */
+const MOST_TIMES = 1_000;
+
+/** When the backups were made that this PC has made of the records here, the newest first. */
+export function backupTimes(context: Pick<HostContext, "database">): readonly string[] {
+  const times = context.database.queries.counterWork.note("backupTimes");
+  if (times) return times;
+  // Versions before have noted none. What was here before a restore was another shop's, or is now.
+  const history = backupHistory(context);
+  const restored = history.findIndex(isBeforeRestore);
+  return (restored < 0 ? history : history.slice(0, restored)).map(({ datetime }) => datetime);
+}
+
+/** Before the backup is written: one that nobody knows as this PC's would make a stranger of it in its own shop. */
+export function noteBackupTime(context: Pick<HostContext, "database">, madeAt: number): void {
+  const times = [new Date(madeAt).toISOString(), ...backupTimes(context)];
+  context.database.queries.counterWork.keepNote("backupTimes", times.slice(0, MOST_TIMES));
 }
 
 /** The newest backup that somebody wanted, and that has a file. */

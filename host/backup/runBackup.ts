@@ -11,7 +11,7 @@ import type { HostContext } from "../context";
 import { writeStaged } from "../database/writeStaged";
 import { faultReason } from "../faultReason";
 import { resolveBackupFolder } from "./backupFolder";
-import { addToHistory, backupHistory } from "./backupHistory";
+import { addToHistory, backupHistory, noteBackupTime } from "./backupHistory";
 import { backupOwner } from "./backupOwners";
 import { backupPassword } from "./backupPassword";
 import { sendsCopies } from "./drive/sendsCopies";
@@ -74,6 +74,7 @@ export async function runBackup(
     const order = await backupOrder(context, options);
     password = order.password;
     await writeStaged(context);
+    noteBackupTime(context, order.madeAt);
     const written = await runTask("write", order, say);
     const record = backupRecord(written);
     if (!options.isSafetyCopy) addToHistory(context, isCopied ? { ...record, copyFollows: true } : record);

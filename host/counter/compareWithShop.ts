@@ -5,6 +5,7 @@ import type { StoredRecord } from "../../shared/records/common";
 import type { ProductHeader, Variant } from "../../shared/records/product";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
+import { backupTimes } from "../backup/backupHistory";
 import type { HostContext } from "../context";
 import { isAllOwn } from "../database/place";
 import { askPanel } from "../shopServer/program/askProgram";
@@ -18,6 +19,8 @@ type Database = HostContext["database"];
 const KNOWN_BY = ["pos_products", "pos_customers", "pos_suppliers"] as const;
 const PAGE = 20_000;
 const MOST_NAMED = 3;
+/** Of what has to be entered again: afterwards no list has it. */
+const MOST_TO_ENTER = 10;
 
 /** Whether anything here would go when the shop is copied. Nobody misses a customer who was tried out and deleted. */
 export const hasRecords = (database: Database): boolean =>
@@ -38,6 +41,12 @@ interface Comparison {
   question?: string;
 }
 
+/** Whether the server's shop has come from a backup of this very PC, which goes on with its own records then. */
+export function hasMadeShop(context: Pick<HostContext, "database">): boolean {
+  const made = context.database.queries.counterWork.note("state")?.fromBackup;
+  return made !== undefined && backupTimes(context).includes(made);
+}
+
 /** Whether this PC has the records of the server's shop, and what of them would stay behind. */
 export async function compareWithShop(context: HostContext, link: ServerLink): Promise<Comparison> {
   const { database } = context;
@@ -46,20 +55,22 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
   const isServer = state?.isServer === true;
   // It was restored from a backup of this shop, or has brought its own records in.
   const isOfShop = state?.shop !== undefined && note("shop")?.id === state.shop;
-  if (isOfShop && !isServer) return { isSameShop: true };
+  const isMaker = hasMadeShop(context);
+  if (isOfShop && !isServer && !isMaker) return { isSameShop: true };
 
-  const differences = await compareGoods(database, link);
+  const differences = await compareGoods(database, link, isMaker);
   const { strangers, hasAllNames, isShopEmpty } = differences;
-  const isProved = isOfShop || hasAllNames || (isServer && !isAllOwn(context));
+  const isProved = isMaker || isOfShop || hasAllNames || (isServer && !isAllOwn(context));
   // A branch may have begun with a copy of the shop. The server PC has no other shop than its own.
   const isSameShop = isProved || (isServer && (await hasOldestBill(database, link)));
   if (!isSameShop) {
     return { isSameShop, question: whatStays(database, strangers) + (isShopEmpty && isServer ? BRING_IN : "") };
   }
-  if (!isServer) return { isSameShop };
+  if (!isServer && !isMaker) return { isSameShop };
   const lost = await findLost(context, link, true);
   const changes = whatIsMissing(differences, lost);
   if (!changes) return { isSameShop };
+  if (!isServer) return { isSameShop, question: changes };
   const canBringIn = isShopEmpty || (!differences.isMoreThere && (await canTakeItsPlace(context, lost)));
   return { isSameShop, question: changes + (canBringIn ? BRING_IN : "") };
 }
@@ -90,9 +101,11 @@ function whatStays(database: Database, strangers: readonly string[]): string {
 function whatIsMissing({ strangers, packs, repriced }: Differences, { records, bills }: Lost): string | undefined {
   const lacking = [...strangers, ...packs];
   const found: string[] = [];
-  if (lacking.length > 0) found.push(notInShop(lacking));
+  if (lacking.length > 0) found.push(notInShop(lacking, MOST_TO_ENTER));
   if (repriced.length > 0) {
-    found.push(`${listed(repriced)} ${repriced.length === 1 ? "has" : "have"} another price there than on this PC.`);
+    found.push(
+      `${listed(repriced, MOST_TO_ENTER)} ${repriced.length === 1 ? "has" : "have"} another price there than on this PC.`,
+    );
   }
   // The others come in by themselves.
   const others = records.length - bills.length;
@@ -104,12 +117,12 @@ function whatIsMissing({ strangers, packs, repriced }: Differences, { records, b
   return `${found.join(" ")} If you go on, its cash bills come in; enter everything else again after connecting.`;
 }
 
-const notInShop = (names: readonly string[]) =>
-  `${listed(names)} of this PC ${names.length === 1 ? "is" : "are"} not in the shop database.`;
+const notInShop = (names: readonly string[], most = MOST_NAMED) =>
+  `${listed(names, most)} of this PC ${names.length === 1 ? "is" : "are"} not in the shop database.`;
 
-function listed(names: readonly string[]): string {
-  const named = names.slice(0, MOST_NAMED).map((name) => `“${name}”`);
-  if (names.length > MOST_NAMED) named.push(`${names.length - MOST_NAMED} more`);
+function listed(names: readonly string[], most: number): string {
+  const named = names.slice(0, most).map((name) => `“${name}”`);
+  if (names.length > most) named.push(`${names.length - most} more`);
   return new Intl.ListFormat("en").format(named);
 }
 
@@ -128,13 +141,16 @@ interface Differences {
   isMoreThere: boolean;
 }
 
-/** Two shops number their records alike, so that the names count too. */
-async function compareGoods(database: Database, link: ServerLink): Promise<Differences> {
+/**
+ * Two shops number their records alike, so that the names count too. A shop that has come from here may only have given
+ * somebody another name since.
+ */
+async function compareGoods(database: Database, link: ServerLink, isFromHere: boolean): Promise<Differences> {
   const strangers = new Map<string, string>();
-  const here = new Set<string>();
+  const here = new Map<string, StoredRecord>();
   for (const key of KNOWN_BY) {
     for (const record of recordsIn(database, key)) {
-      here.add(`${key} ${record.id}`);
+      here.set(`${key} ${record.id}`, record);
       if (!record.deletedAt) strangers.set(nameOf(key, record), String(record.name));
     }
   }
@@ -153,8 +169,9 @@ async function compareGoods(database: Database, link: ServerLink): Promise<Diffe
         if (pack && pricesOf(pack) !== pricesOf(JSON.parse(data))) repriced.push(pack);
       } else if (isKnownBy(key)) {
         isShopEmpty = false;
-        isMoreThere ||= !here.has(`${key} ${id}`);
-        strangers.delete(nameOf(key, JSON.parse(data)));
+        const [own, known] = [here.get(`${key} ${id}`), JSON.parse(data) as StoredRecord];
+        isMoreThere ||= !own;
+        strangers.delete(nameOf(key, own && isFromHere && isSameEntry(own, known) ? own : known));
       }
     }
     ({ more, revision: after } = page);
@@ -180,6 +197,10 @@ async function compareGoods(database: Database, link: ServerLink): Promise<Diffe
 /** What the pack is sold for: at the counter, to dealers and on credit. */
 const pricesOf = ({ price, discount, attributes }: Variant) =>
   [price, discount, attributes?.wholesale_price, attributes?.udhaar_price].map((amount) => Number(amount) || 0).join();
+
+/** Whether it was entered once, whatever its name is now. What is new here and there can have the same number by chance. */
+const isSameEntry = (one: StoredRecord, other: StoredRecord) =>
+  ["formId", "createdAt", "phone"].some((sign) => one[sign] && one[sign] === other[sign]);
 
 const isKnownBy = (key: string) => KNOWN_BY.some((list) => list === key);
 const nameOf = (key: string, { id, name }: { id?: unknown; name?: unknown }) => `${key} ${id} ${name}`;

@@ -1,10 +1,11 @@
-import { isLongAgo, recordDay, validBusinessDate } from "../../shared/day/businessDay";
+import { calendarBusinessDay, dayBefore, isLongAgo, recordDay, validBusinessDate } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState, ServerRefusal, ServerRequests } from "../../shared/shopServer/operations";
 import {
+  DRAWER_LISTS,
   isSameOrigin,
   type KeptApart,
   type LostRecord,
@@ -16,6 +17,7 @@ import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 import { beTakenOver, isAllOwn, isOutlived, keepsOwnApart, originHere, originOf, standing } from "../database/place";
+import { hasMadeShop } from "./compareWithShop";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
 import { saveSafetyBackup } from "./saveSafetyBackup";
@@ -65,7 +67,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
-  const openDay = openDayOf(context, lost.bills);
+  const openDay = openDayOf(context, lost.bills, await haveOwnAgain(context, link, lost));
   // A shop that was brought back before may have forgotten what it was told then.
   await handOver(link, lost, {
     ...(openDay && { openDay }),
@@ -202,14 +204,63 @@ function settleLost(
   return database.mirror(leaving, (_key, record) => record);
 }
 
+const OWN_AT_ONCE = 2_000;
+
 /**
- * The open day of a PC that joins the shop, if it has sold since: that lies in the drawer which it counts next. Where nobody
- * has closed a day for a month, nobody has counted on the bills from before.
+ * Has the shop, which has come from a backup of this PC, give back what lies in this drawer, also of days that were closed here
+ * since: a PC that was restored from the same backup has them open. Answers whether it does.
  */
-function openDayOf({ database, clock }: HostContext, bills: readonly SaleOrder[]): string | undefined {
-  if (!isAllOwn({ database })) return undefined;
+async function haveOwnAgain(
+  context: HostContext,
+  link: ServerLink,
+  { records, closes, bills }: Lost,
+): Promise<boolean> {
+  const { database, clock } = context;
+  if (!isAllOwn(context) || !hasMadeShop(context)) return false;
+  const open = openDayHere(database);
+  const begun = open ? [open] : bills.map(recordDay);
+  const [first = calendarBusinessDay(clock())] = [...begun, ...closes.map(({ firstDate, date }) => firstDate ?? date)]
+    .filter(validBusinessDate)
+    .sort();
+  const known = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
+  const about = {
+    closes: known.map(({ id }) => id),
+    ...(open && !isLongAgo(open, clock()) && { openDay: open }),
+    hasGoneOn: records.length + closes.length > 0,
+  };
+  const parts = DRAWER_LISTS.flatMap((list) => {
+    const ids = database.queries.counterWork.idsSince(list, dayBefore(first));
+    const lots = Math.ceil(ids.length / OWN_AT_ONCE);
+    return Array.from({ length: lots }, (_, lot) => ({
+      list,
+      ids: ids.slice(lot * OWN_AT_ONCE).slice(0, OWN_AT_ONCE),
+    }));
+  });
+  let isOwn = false;
+  for (const part of parts.length > 0 ? parts : [undefined]) {
+    ({ isOwn } = await link.ask("ownAgain", { ...about, records: part ? [part] : [] }));
+  }
+  return isOwn;
+}
+
+/** Empty where none was ever closed. */
+function openDayHere(database: Place["database"]): string {
   const stored: unknown = JSON.parse(database.get("pos_business_day") ?? "null");
-  const open = validBusinessDate(stored) ? stored : "";
+  return validBusinessDate(stored) ? stored : "";
+}
+
+/**
+ * The open day of a PC that joins the shop, if it has sold since: that lies in the drawer which it counts next, as does what the
+ * shop has given back. Where nobody has closed a day for a month, nobody has counted on the bills from before.
+ */
+function openDayOf(
+  { database, clock }: HostContext,
+  bills: readonly SaleOrder[],
+  hasOwnAgain: boolean,
+): string | undefined {
+  if (!isAllOwn({ database })) return undefined;
+  const open = openDayHere(database);
+  if (hasOwnAgain && open && !isLongAgo(open, clock())) return open;
   const [first] = bills
     .map(recordDay)
     .filter((day) => day >= open && !isLongAgo(day, clock()))

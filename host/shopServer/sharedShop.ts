@@ -39,7 +39,7 @@ import {
   takeOutlived,
   takeStaff,
 } from "./copies/keptApart";
-import { COPIED_FROM, markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
+import { COPIED_FROM, FROM_BACKUP, markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
 import { skipNumbers } from "./copies/skipNumbers";
 import { invoicePrefix, minutesSinceBills, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { LastInvoices } from "./counters/lastInvoices";
@@ -47,6 +47,7 @@ import { MAIN_COUNTER, type Registration, ShopCounters } from "./counters/shopCo
 import { DATABASE_GONE, isDatabaseGone, type ShopStore } from "./database/shopStore";
 import { feedPage } from "./feed/feedPage";
 import { isEmptyShop } from "./moving/moveShop";
+import { giveBack } from "./moving/ownAgain";
 import { hashSecret } from "./people/secrets";
 import { ShopPeople } from "./people/shopPeople";
 import { takeDone } from "./sales/takeDone";
@@ -269,6 +270,7 @@ export class SharedShop {
       revisions: this.store.revisions,
       shop: this.store.value(SHOP_ID)?.text,
       restored: this.mark,
+      fromBackup: this.store.value(FROM_BACKUP)?.text,
       now: this.#clock(),
       shows: shownTime(this.#clock()),
     };
@@ -374,6 +376,11 @@ export class SharedShop {
         await this.#lastInvoices.goBehind(turn, keptApart.records);
       });
       return {};
+    },
+
+    ownAgain: async (asker, request) => {
+      const { counter } = await this.counterOf(asker);
+      return { isOwn: await this.store.change((turn) => giveBack(turn, counter, request)) };
     },
 
     signIn: async (asker, { username, password }) => {

@@ -5,7 +5,7 @@ import type { ShopAnswer } from "../bridge/shopCommands";
 import type { SaleOrder } from "../records/sale";
 import { billSchema, commandSchema } from "./commandSchema";
 import type { FeedPage } from "./feed";
-import { type KeptApart, keptApartSchema, type ShopOrigin, staffRecord } from "./restoredShop";
+import { DRAWER_LISTS, type KeptApart, keptApartSchema, type ShopOrigin, staffRecord } from "./restoredShop";
 import type { ActivityPage } from "./sharedActivity";
 
 const name = z.string().min(1).max(200);
@@ -81,6 +81,8 @@ export interface CounterState extends ShopOrigin {
   shopSettings: Revised | null;
   /** The newest revisions that the feed has. */
   revisions: { shop: number; history: number };
+  /** When the backup was made that the shop has come from, as an ISO time. Servers of an older version don't say. */
+  fromBackup?: string;
   /** The server's clock, in milliseconds. */
   now: number;
   /** What it shows on the server PC, as `shownTime` writes it. Servers of an older version don't say. */
@@ -153,6 +155,19 @@ export const serverRequests = {
     history,
   }),
 
+  /**
+   * What a PC has of the shop that has come from its own backup. It is its counter's again, unless it was counted elsewhere
+   * since. In parts: each of them names all of its day closes.
+   */
+  ownAgain: z.object({
+    records: z.array(z.object({ list: z.enum(DRAWER_LISTS), ids: z.array(z.string()).max(2_000) })),
+    closes: z.array(z.string()),
+    /** The first day that it has not closed. */
+    openDay: z.iso.date().optional(),
+    /** Somebody has worked there since the backup. */
+    hasGoneOn: z.boolean(),
+  }),
+
   signIn: z.object({ username: name, password: z.string().max(1_024) }),
   account: z.object({}),
   setPassword: z.object({ current: z.string().max(1_024), password: z.string().max(1_024) }),
@@ -199,6 +214,7 @@ export interface ServerAnswers {
   done: { results: DoneAnswer[] };
   lacking: { ids: string[] };
   handOver: object;
+  ownAgain: { isOwn: boolean };
   signIn: { token: string; account: ShopAccount };
   /** Null when the session has ended. */
   account: { account: ShopAccount | null };

@@ -66,6 +66,14 @@ export const MONEY_LISTS = [
 ] as const;
 type MoneyList = (typeof MONEY_LISTS)[number];
 
+/** Those of them that move the cash in a drawer. */
+export const DRAWER_LISTS = [
+  "pos_completed_orders",
+  "pos_returns",
+  "pos_cash_txns",
+  "pos_expenses",
+] as const satisfies readonly MoneyList[];
+
 /** What follows from them, or can be counted again: of these nobody is told what a restored copy lacks. */
 type NotTold = "pos_stock_moves" | "pos_godown_moves" | "pos_stock_audits";
 type Forgotten = Exclude<Extract<ListKey, SharedKey<"later" | "later, beside its own">>, MoneyList | NotTold>;

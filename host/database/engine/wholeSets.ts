@@ -94,6 +94,9 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         const work = counterWork(core.connection);
         if (shop) work.keepNote("shop", shop);
         else work.dropNote("shop");
+        work.keepNote("backupTimes", []);
+        if (exportedAt) work.keepNote("fromBackup", exportedAt);
+        else work.dropNote("fromBackup");
         if (!work.note("paired")) forgetShop(work);
         activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });
         return { skipped };

@@ -5,9 +5,9 @@ import type { ListKey, StorageKey } from "../../../shared/records/stored";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import type { FeedPart } from "../../../shared/shopServer/feed";
 import type { CounterState, Done, ShopAccount } from "../../../shared/shopServer/operations";
-import type { KeptApart, ShopOrigin } from "../../../shared/shopServer/restoredShop";
+import type { DRAWER_LISTS, KeptApart, ShopOrigin } from "../../../shared/shopServer/restoredShop";
 import type { ActivityPlace } from "../../../shared/shopServer/sharedActivity";
-import { collections, rowId, tables } from "../engine/collections";
+import { collections, type Entity, rowId, tables } from "../engine/collections";
 import { statementCache } from "../engine/statements";
 
 export interface CopyOrigin extends ShopOrigin {
@@ -21,6 +21,13 @@ export interface CopyOrigin extends ShopOrigin {
 interface Notes {
   /** On a single PC that has taken such a shop over with a backup. */
   shop: BackupShop;
+  /**
+   * When the backups were made that this PC has made of the records here, as ISO times. None of them says so on another PC, so
+   * that by them a shop knows the PC which it comes from. A restore empties it.
+   */
+  backupTimes: readonly string[];
+  /** When the backup was made that the records here were restored from, as an ISO time. */
+  fromBackup: string;
   /**
    * Up to where each part of the shop was copied; without the note, none ever was. One without a number is emptied first,
    * as soon as the records here are the shop's; with 0 they lie here just as the shop has them. `place.ts` alone writes it.
@@ -175,6 +182,24 @@ export function counterWork(connection: Database) {
            SELECT id FROM counter_queue WHERE json_extract(item, '$.kind') = 'sale'
          ) ORDER BY ${tables[entity]}.id LIMIT ?`,
       ).all(key.length + 2, rowId(key, after), `${key};`, key.length + 2, most);
+      return (rows as { id: string }[]).map(({ id }) => id);
+    },
+
+    /**
+     * The ids of a list that may count from a day on, and perhaps some of the days before. No sales that the server has refused,
+     * or still has to get.
+     */
+    idsSince(key: (typeof DRAWER_LISTS)[number], day: string): string[] {
+      const entity = collections.get(key) as Entity;
+      const days = ["businessDate", "date", "exchangeSettledDate", "time", "createdAt"];
+      const isSince =
+        key === "pos_completed_orders"
+          ? "business_date >= @day"
+          : `(${days.map((field) => `payload ->> '$.${field}' >= @day`).join(" OR ")})`;
+      const rows = statement(
+        `SELECT substr(id, length(source_key) + 2) AS id FROM ${tables[entity]} WHERE source_key = @key AND ${isSince}
+           AND substr(id, length(source_key) + 2) NOT IN (SELECT id FROM counter_queue)`,
+      ).all({ key, day });
       return (rows as { id: string }[]).map(({ id }) => id);
     },
 

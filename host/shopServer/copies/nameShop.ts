@@ -9,6 +9,12 @@ export const SHOP_ID = "server:shop";
 /** Changes whenever the shop was brought back from a copy: what counters have copied since is not to be relied on. */
 export const RESTORED = "server:restored";
 
+/**
+ * When the backup was made that the shop has come from: the PC which has made it is the shop's own. It is kept as that counter's
+ * to which the records have come.
+ */
+export const FROM_BACKUP = "server:from-backup";
+
 /** Gives the shop its id, once. */
 export function nameShop(turn: StoreTurn): void {
   if (!turn.value(SHOP_ID)) turn.setValue(SHOP_ID, randomUUID(), "");

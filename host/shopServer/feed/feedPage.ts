@@ -22,8 +22,11 @@ export async function feedPage(
   let hasOthersClose = false;
   for (const row of rows) {
     const isOwn = row.counter === counter;
-    if (row.list === "pos_day_closes" && !isOwn) hasOthersClose = true;
-    else if (isFor(row, isOwn, isServer)) feed.push(feedRow(row, isOwn));
+    if (row.list === "pos_day_closes" && !isOwn) {
+      hasOthersClose = true;
+      // It can have been this one's, until the PC came whose drawer it tells of.
+      feed.push({ key: row.list, id: row.id, data: null });
+    } else if (isFor(row, isOwn, isServer)) feed.push(feedRow(row, isOwn));
   }
   if (hasOthersClose) feed.push(othersCloses(store, counter));
   const last = rows.at(-1);

@@ -6,7 +6,7 @@ import { runningNumber } from "../../../shared/sale/invoiceNumber";
 import type { Actor } from "../../database/engine/core";
 import { forgetWholeShop, logWholeShop } from "../activity/keptActivity";
 import { type Policy, policyKey } from "../commands/policyCommands";
-import { markRestored, SHOP_ID } from "../copies/nameShop";
+import { FROM_BACKUP, markRestored, SHOP_ID } from "../copies/nameShop";
 import { skipNumbers } from "../copies/skipNumbers";
 import { MOVED_FROM, minutesSinceBills, NUMBERS_FROM, numbersAfterMove, seriesOf } from "../counters/invoiceNumbers";
 import { MAIN_COUNTER } from "../counters/shopCounters";
@@ -105,6 +105,8 @@ export async function moveShop(shop: SharedShop, move: Move, ending: AbortSignal
       await addCounters(turn, rows, owners.openDays(), move);
       await chooseServersOwn(turn, source, move);
       await setNumbers(turn, rows, source, { now: shop.now(), exportedAt: move.exportedAt });
+      const fromBackup = move.exportedAt ?? source.fromBackup;
+      if (fromBackup) await rows.set(FROM_BACKUP, fromBackup, move.counter);
       if (source.shop) {
         await rows.set(SHOP_ID, source.shop.id, move.counter);
         await markRestored(turn, rows, { copy: source.shop.restored ?? "" });

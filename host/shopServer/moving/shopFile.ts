@@ -9,6 +9,7 @@ import { createHistory } from "../../database/engine/history";
 import { parseOrNull, recordsOf } from "../../database/engine/jsonValues";
 import { createReads } from "../../database/engine/reads";
 import { createRecordReader } from "../../database/engine/records";
+import { counterWork } from "../../database/queries/counterWork";
 import type { ShopSums } from "./shopSums";
 
 /** The shop of a single PC, to be read whole. What is written meanwhile is not seen. */
@@ -36,6 +37,8 @@ export function openShopFile(file: string) {
     keys,
     /** Which shared shop it is, or was. */
     shop: backupShop(connection),
+    /** When the backup was made that it was restored from. */
+    fromBackup: counterWork(connection).note("fromBackup"),
     /** The names of all pictures in what was read. */
     pictures: pictures as ReadonlySet<string>,
 

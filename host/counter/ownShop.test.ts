@@ -1,0 +1,182 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
+import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod";
+import { withTimes } from "../../shared/day/recordTime";
+import { closeBusinessDay } from "../../shared/events/closeBusinessDay";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
+import { storedAccounts } from "../access/accounts";
+import { ADMIN } from "../access/testShop";
+import { openBackup } from "../backup/openBackup";
+import { restoreBackup } from "../backup/restoreBackup";
+import { runBackup } from "../backup/runBackup";
+import type { HostContext } from "../context";
+import { temporaryFolder } from "../database/testShop";
+import { TEST_PASSWORD } from "../shopServer/testServer";
+import { openServerPc } from "../shopServer/testServerPc";
+import { sessionMethods } from "../signIn/session";
+import { counterOf } from "./counter";
+import { counterMethods } from "./counterMethods";
+import { savePatch } from "./savePatch";
+import { openTestPc, type TestPc } from "./testCounter";
+
+vi.mock("../backup/runTask", () => import("../backup/testTasks"));
+
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
+const TILL = "Counter 1";
+
+/** One clock for both PCs; the shop server goes by the real one. */
+const time = { now: Date.now() };
+const today = () => calendarBusinessDay(time.now);
+const iso = () => new Date(time.now).toISOString();
+
+type Place = Pick<HostContext, "database">;
+const value = ({ database }: Place, key: string) => JSON.parse(database.get(key) ?? "null");
+
+const enter = (context: HostContext, key: string, record: object) =>
+  savePatch(context, { changes: { [key]: { upsert: [JSON.stringify(record)], front: true } }, sets: {} } as never);
+
+function sell(context: HostContext, id: string, total: number): void {
+  const line = { cartId: "1-", productId: 1, name: "Urea", sku: "U", barcode: "U", quantity: 1, price: total };
+  enter(context, "pos_completed_orders", {
+    ...{ id, cashier: "cashier", items: [line], subtotal: total, discount: 0, tax: 0, total, paymentMethod: "Cash" },
+    ...{
+      status: "completed",
+      checkoutFingerprint: `${id} of ${context.dataFolder}`,
+      time: iso(),
+      businessDate: today(),
+    },
+  });
+}
+
+const pay = (context: HostContext, id: string, amount: number) =>
+  enter(context, "pos_cash_txns", { id, date: today(), amount, direction: "in", head: "Change", method: "cash" });
+
+/** What the Day Close screen of a PC expects in its drawer, which it has counted then. */
+async function close(context: HostContext): Promise<number> {
+  const { isPaired, state } = counterOf(context);
+  const closes: DayCloseRecord[] = value(context, "pos_day_closes") ?? [];
+  const open = value(context, "pos_business_day") ?? today();
+  const period = openPeriod({ open, today: today() }, closes);
+  const all = {
+    sales: withTimes(value(context, "pos_completed_orders") ?? []),
+    ...{ returns: [], expenses: [], cash: value(context, "pos_cash_txns") ?? [] },
+  } as never;
+  const totals = periodTotals(period, 0, isPaired ? ofCounter(all, state?.counterId ?? null) : all);
+  const counted = { date: today(), counted: totals.expected, totals };
+  if (isPaired) {
+    const action = { kind: "dayClose", opening: 0, takesOffCounted: true, ...counted };
+    const answer = await counterMethods.customer(context, { op: "submit", action } as never);
+    if (!answer.ok) throw new Error(answer.error);
+    return totals.expected;
+  }
+  const [id, periodFrom] = [`close ${context.dataFolder} ${time.now}`, new Date(period.from).toISOString()];
+  const made = { id, periodFrom, closedAt: iso(), user: "Ayesha", difference: 0, ...counted };
+  const lists = { ...(all as object), openDay: open, closes, lastBillDay: null } as never;
+  const { sets } = closeBusinessDay.plan({ close: made, openDate: open }, lists, new Date(time.now));
+  const texts = Object.entries(sets ?? {}).map(([key, set]) => [key, JSON.stringify(set)]);
+  context.database.setMany(Object.fromEntries(texts));
+  return totals.expected;
+}
+
+/** A store at noon: it has closed the day before, and taken 100 since. */
+async function openOldPc(daysAgo: number): Promise<TestPc> {
+  const pc = openTestPc(undefined, () => time.now);
+  onTestFinished(() => pc.stop().then(pc.remove));
+  pc.database.setMany({
+    backup_path: temporaryFolder(),
+    biz_type: "grocery",
+    pos_setup_admin: JSON.stringify({ ...ADMIN, passwordHash: "x" }),
+    pos_products: JSON.stringify([{ id: 1, name: "Urea", status: "Active" }]),
+    pos_variants: JSON.stringify([{ id: 1, productId: 1, sku: "U", barcode: "U", price: 50, cost: 40, stock: 100 }]),
+    pos_customers: JSON.stringify([{ id: 5, name: "Aslam", phone: "", formId: "form 5" }]),
+  });
+  time.now = Date.now() - (daysAgo + 1) * DAY;
+  sell(pc.context, "INV-1", 1_000);
+  await close(pc.context);
+  time.now += DAY;
+  sell(pc.context, "INV-2", 70);
+  pay(pc.context, "C1", 30);
+  return pc;
+}
+
+/** The new PC, with the shop of the old one's backup: brought in, or as it was restored on the first page. */
+async function openNewPc(old: TestPc, road: "brought in" | "restored") {
+  const written = await runBackup(old.context, {
+    folder: temporaryFolder(),
+    encrypt: false,
+    password: "",
+    keepCount: "3",
+  });
+  if (!written.ok) throw new Error(written.error);
+  const pc = await openServerPc();
+  const { context, ask } = pc;
+  context.clock = () => time.now;
+  context.database.set("backup_path", pc.chosen);
+  const bringIn = async (from: "legacyPreview" | "legacyPreviewStaged") => {
+    await pc.setUpServer();
+    await ask("server", { op: from, password: "" });
+    await ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
+  };
+  if (road === "brought in") {
+    context.desktop.dialogs.chooseFile = async () => written.path;
+    await bringIn("legacyPreview");
+  } else {
+    const opened = await openBackup(context, written.path, "");
+    if (!opened.ok) throw new Error("The backup could not be opened.");
+    const { data, exportedAt } = JSON.parse(opened.content);
+    const { pos_setup_admin: _, ...shop } = data;
+    await restoreBackup(context, shop, { exportedAt });
+  }
+  return {
+    ...pc,
+    /** A restored PC sells alone until it becomes the shop's server. */
+    async becomeServer() {
+      if (road === "restored") await bringIn("legacyPreviewStaged");
+      await pc.pairOwnCounter();
+    },
+  };
+}
+type NewPc = Awaited<ReturnType<typeof openNewPc>>;
+
+/** Answers what the administrator was asked before. */
+async function join(old: TestPc, { ask, pair }: NewPc): Promise<string> {
+  const { admin } = storedAccounts(old.database);
+  old.context.session.user = admin as never;
+  await ask("server", { op: "counterCreate", name: TILL });
+  let question = "";
+  await pair(old, TILL).catch(async (error: Error) => {
+    question = error.message;
+    await old.pairing("check", { confirmed: true });
+  });
+  await ask("users", { op: "userCreate", username: "till", password: TEST_PASSWORD, counterId: TILL });
+  await sessionMethods.login(old.context, { username: "till", password: TEST_PASSWORD, role: "cashier" });
+  await old.counter.link.ask("setPassword", { current: TEST_PASSWORD, password: "secret-2" });
+  await sessionMethods.login(old.context, { username: "till", password: "secret-2", role: "cashier" });
+  return question;
+}
+
+const caughtUp = async (context: HostContext) => {
+  const { counts } = context.database.queries.counterWork;
+  await expect.poll(counts, { timeout: 20_000 }).toEqual({ waiting: 0, refused: 0 });
+  const refresh = () => counterMethods.customer(context, { op: "refresh" } as never);
+  await expect.poll(refresh, { timeout: 20_000 }).toMatchObject({ ok: true, data: { more: false } });
+};
+
+test.each(["brought in", "restored"] as const)(
+  "an old PC joins the shop that was %s from its backup of today: each drawer is asked for what lies in it",
+  async (road) => {
+    const old = await openOldPc(0);
+    const next = await openNewPc(old, road);
+    await next.becomeServer();
+    sell(old.context, "INV-3", 5);
+    sell(next.context, "INV-900", 9);
+    expect(await join(old, next)).toBe("");
+    await caughtUp(old.context);
+    sell(old.context, "INV-2-1", 2);
+    await caughtUp(old.context);
+    await caughtUp(next.context);
+    expect(await close(next.context)).toBe(9);
+    expect(await close(old.context)).toBe(107);
+  },
+);
