@@ -25,8 +25,8 @@ export type ColumnMapping = Readonly<Record<string, string>>;
 const LIKELY_NAMES: Readonly<Record<string, string>> = {
   name: "name productname itemname product item title description itemdescription customername suppliername partyname",
   sku: "barcode sku code itemcode productcode upc ean",
-  price: "price rate mrp* saleprice* sellingprice* retail* unitprice regularprice maxretailprice maximumretailprice",
-  cost: "cost* purchaseprice* buyingprice* purchaserate* tradeprice* traderate* netrate* tp",
+  price:
+    "price rate mrp saleprice sellingprice retail retailprice unitprice regularprice maxretailprice maximumretailprice",
   stock: "stock qty quantity stockqty onhand instock",
   lowStockLimit: "lowstock lowstocklimit reorderlevel minstock",
   size: "packsize size pack unitsize weight",
@@ -51,7 +51,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   gtin: "gtin boxbarcode boxcode",
   carton_qty:
     "cartonqty unitspercarton piecespercarton packingpercarton perctn pcspercarton unitsperpack unitsperstrip",
-  wholesale_price: "wholesale wholesaleprice dealer dealerprice dealerrate",
+  wholesale_price: "wholesale wholesaleprice",
   udhaar_price: "udhaar udhaarprice udhaarrate udhar udharprice udharrate creditprice creditrate",
   spec: "spec specs specification storage ram",
   // Dealers list two numbers of each phone.
@@ -118,7 +118,7 @@ export function matchColumns(
 export const isNameOf: Fits = (field, column) =>
   [isOwnName, isUsualName, isLikely, isOtherName].some((fits) => fits(field, column));
 
-const isOwnName: Fits = ({ key, label }, column) => [key, label].map(plainName).includes(plainName(column));
+export const isOwnName: Fits = ({ key, label }, column) => [key, label].map(plainName).includes(plainName(column));
 
 const isUsualName: Fits = ({ usualNames = "" }, column) => isAmong(usualNames, plainName(column));
 
@@ -130,14 +130,7 @@ const isOtherName: Fits = ({ otherNames = "" }, column) => isAmong(otherNames, p
 const isAmong = (names: string, column: string): boolean =>
   names
     .split(" ")
-    .some((name) =>
-      name.endsWith("*")
-        ? column.startsWith(name.slice(0, -1)) && !IS_NO_PRICE.test(column)
-        : column !== "" && name === column,
-    );
-
-/** "Cost value", "Cost Amount" and "Retail total" are what all pieces cost together, and "Retail Margin" is no price. */
-const IS_NO_PRICE = /(?:value|total|amount|margin|profit)$/;
+    .some((name) => (name.endsWith("*") ? column.startsWith(name.slice(0, -1)) : column !== "" && name === column));
 
 /** What there was on some first day: any later figure says more. */
 export const isOpening = (column: string): boolean => plainName(column).startsWith("opening");
@@ -151,7 +144,7 @@ function weakColumn(field: ImportField, mapping: ColumnMapping, rows: readonly S
 }
 
 /** Whether most filled cells of a column are of the field's kind, rightly written or not. */
-function holds({ kind }: ImportField, column: string, rows: readonly SheetRow[]): boolean {
+export function holds({ kind }: ImportField, column: string, rows: readonly SheetRow[]): boolean {
   const filled = rows.map((row) => row[column]?.trim() ?? "").filter(Boolean);
   return filled.filter(LOOKS[kind ?? "text"]).length > filled.length / 2;
 }

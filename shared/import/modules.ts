@@ -1,5 +1,7 @@
 import { BUSINESS_TYPES } from "../catalogue/businessTypes";
+import { isWorded } from "../catalogue/import/columnWords";
 import { withoutFalseGroups } from "../catalogue/import/falseGroups";
+import { withNameAndStock } from "../catalogue/import/meantGoods";
 import { withMeantPrices } from "../catalogue/import/meantPrices";
 import { PRODUCT_ATTR, productImportFields } from "../catalogue/import/productFields";
 import type { Customer, Supplier } from "../records/party";
@@ -122,9 +124,9 @@ export function matchSheet(
 ): ColumnMapping {
   const fields = moduleFields(module, businessTypeId);
   const mapping = matchColumns(headers, fields, rows);
-  return module === "Products"
-    ? withMeantPrices(withModelAsName(withoutFalseGroups(mapping, rows)), fields, { headers, rows })
-    : mapping;
+  if (module !== "Products") return mapping;
+  const named = withModelAsName(withNameAndStock(mapping, fields, { headers, rows }));
+  return withMeantPrices(withoutFalseGroups(named, rows), fields, { headers, rows });
 }
 
 /** Dealers list phones by their models alone. */
@@ -144,5 +146,5 @@ let known: readonly ImportField[] | undefined;
 /** Whether a column of any list can be called like this. */
 export function isColumnName(text: string): boolean {
   known ??= everyField();
-  return known.some((field) => isNameOf(field, text));
+  return isWorded(text) || known.some((field) => isNameOf(field, text));
 }

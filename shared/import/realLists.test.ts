@@ -6,7 +6,7 @@ import { type ImportModule, matchSheet } from "./modules";
 function filled(module: ImportModule, business: string, [names = "", ...lines]: readonly string[]): string {
   const headers = names.split(" | ");
   const rows = lines.map((line) => {
-    const cells = line.split(" | ");
+    const cells = line.split(/ ?\| ?/);
     return Object.fromEntries(headers.map((name, place) => [name, cells[place]]));
   });
   const mapping = matchSheet({ headers, rows }, module, business);
@@ -140,7 +140,7 @@ test.each<[ImportModule, string, string[], string]>([
     "Products",
     "agri",
     ["Product | Size | Dealer Price | Retail", "Urea | 50 kg | 4300 | 4500"],
-    "name attr:pack_size attr:wholesale_price price",
+    "name attr:pack_size cost price",
   ],
   [
     "Products",
@@ -201,7 +201,77 @@ test.each<[ImportModule, string, string[], string]>([
     "name cost – – price",
   ],
   ["Products", "pharmacy", ["Item | T.P. | Purchase Price | MRP", "Panadol | 85 | 80 | 100"], "name – cost price"],
-  ["Products", "garments", ["Name | Cost | Discount | Price", "Kurta | 2500 | 500 | 2000"], "name cost discount price"],
+  ["Products", "garments", ["Name | Cost | Discount | Price", "Kurta | 2500 | 500 | 2000"], "name – – price"],
+  // What people call the same: many words, words written together, as of several, and in Roman Urdu.
+  ["Products", "garments", ["Item | Buy Price | Price | Stock", "Kurta | 2000 | 2500 | 4"], "name cost price stock"],
+  [
+    "Products",
+    "pharmacy",
+    ["Name of medicine | Prices (Rs) | Quantity in Stock", "Brufen | 90 | 4"],
+    "name price stock",
+  ],
+  ["Products", "other", ["product_names | product_price | stock_level", "Tap | 90 | 4"], "name price stock"],
+  [
+    "Products",
+    "other",
+    ["itemname | ProductPrice | purchaseprice | closingstock", "Tap | 90 | 70 | 4"],
+    "name price cost stock",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["Naam | Khareed Qeemat | Farokht Qeemat | Udhaar Rate", "Tea | 40 | 50 | 55"],
+    "name cost price –",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["Item | P. Rate | S. Rate | Whole Sale Price", "Tea | 40 | 50 | 45"],
+    "name cost price attr:wholesale_price",
+  ],
+  ["Products", "garments", ["Article Name | Whole Sale Rate | Retail Rate", "Kurta | 2000 | 2500"], "name cost price"],
+  // What is no price, no count and no name, though it sounds like one.
+  ["Products", "grocery", ["Item | Net Weight | Tax Rate | MRP incl. tax", "Tea | 190 | 18 | 50"], "name – – price"],
+  [
+    "Products",
+    "grocery",
+    ["Item | Purchase | Sale | Balance | Rate", "Tea | 24 | 12 | 30 | 50"],
+    "name – – stock price",
+  ],
+  ["Products", "grocery", ["Item | Old Price | New Price | Profit Rate", "Tea | 50 | 45 | 5"], "name – price –"],
+  ["Products", "grocery", ["Item | Carton Rate | Our Price | Box Price", "Tea | 960 | 50 | 480"], "name – price –"],
+  ["Products", "grocery", ["Supplier Name | Products | Sale Qty | In Stock", "Ali | Tea | 9 | yes"], "– name – –"],
+  ["Products", "grocery", ["Description | Items | Stock In | Available Qty", " | Tea | 24 | 12"], "– name – stock"],
+  // What their figures say.
+  [
+    "Products",
+    "grocery",
+    ["Item | Qty | Rate | Cost", "Tea | 24 | 50 | 1200", "Milk | 1 | 60 | 60"],
+    "name stock price –",
+  ],
+  ["Products", "grocery", ["Item | Cost | TP | MRP", "Tea | 960 | 40 | 50"], "name – cost price"],
+  ["Products", "grocery", ["Item | Shop Rate | Company Rate", "Tea | 50 | 40"], "name price cost"],
+  [
+    "Products",
+    "grocery",
+    ["Item | Sale Price | Price | Cost", "Tea | | 50 | 40", "Milk | 0 | 60 | 50"],
+    "name – price cost",
+  ],
+  ["Products", "grocery", ["Item | Price | MRP | Purchase Price", "Tea | $50 | $60 | "], "name cost price –"],
+  // A trade's own prices.
+  [
+    "Products",
+    "agri",
+    ["Product | Cost | Dealer Price | Retail | Credit Price", "Urea | 4200 | 4300 | 4500 | 4700"],
+    "name cost attr:wholesale_price price attr:udhaar_price",
+  ],
 ])("%s of %s: %j fill %s", (module, business, list, fields) => {
   expect(filled(module, business, list)).toBe(fields);
+  const turned = list.map((line) =>
+    line
+      .split(/ ?\| ?/)
+      .reverse()
+      .join(" | "),
+  );
+  if (module === "Products") expect(filled(module, business, turned)).toBe(fields.split(" ").reverse().join(" "));
 });

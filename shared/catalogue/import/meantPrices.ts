@@ -4,93 +4,168 @@ import {
   type ColumnMapping,
   columnFor,
   type ImportField,
-  isNameOf,
-  plainName,
+  isOwnName,
   SKIP,
 } from "../../import/matchColumns";
 import { readNumber, withoutPercent } from "../../import/numberText";
-import type { SheetRow } from "./productFields";
+import { countedAs, type PriceLine, pricedAs } from "./columnWords";
+import { VARIANT_ATTR } from "./productFields";
 
-/** What a column's name says of its prices. The first that fits counts; the last is "Rate" or "Price" alone. */
-const KINDS = {
-  bought: /^(?:unit)?(?:cost|purchase|buying)/,
-  net: /^net/,
-  trade: /^t(?:rade|p)/,
-  /** Beside it, "Sale Price" is that of an offer. */
-  regular: /^regular/,
-  mrp: /^m(?:rp|ax)/,
-  sold: /sale|selling|retail|^srate/,
-  any: /^/,
-} as const;
-type Kind = keyof typeof KINDS;
+type Sheet = Pick<ImportSheet, "headers" | "rows">;
+/** What stands in a column, row by row: 0 for nothing, and NaN for what is no number. */
+type Figures = readonly number[];
 
-const kindOf = (column: string): Kind =>
-  (Object.keys(KINDS) as Kind[]).find((kind) => KINDS[kind].test(plainName(column))) ?? "any";
-
-/**
- * Of several columns with prices, tells what the shop takes from what it pays. "Rate" is what a supplier takes where his list
- * has a retail price, too, and so "Discount" is what he gives the shop.
- */
-export function withMeantPrices(
-  mapping: ColumnMapping,
-  fields: readonly ImportField[],
-  { headers, rows }: Pick<ImportSheet, "headers" | "rows">,
-): ColumnMapping {
-  const isPrice = (column: string) =>
-    [SKIP, "price", "cost"].includes(mapping[column] ?? SKIP) &&
-    fields.some((field) => ["price", "cost"].includes(field.key) && isNameOf(field, column));
-  const priced = headers.filter(isPrice);
-  if (priced.length < 2) return mapping;
-
-  const isOffer = (column: string) =>
-    kindOf(column) === "sold" && priced.some((price) => kindOf(price) === "any" && isNowAndThen(rows, column, price));
-  const filled = priced.filter((column) => rows.some((row) => priceIn(row, column) > 0) && !isOffer(column));
-  // Of two that are called alike, the one with the field's own name.
-  const ordered = [...filled].sort((one, other) => Number(mapping[one] === SKIP) - Number(mapping[other] === SKIP));
-  const first = (...kinds: readonly Kind[]) =>
-    kinds.flatMap((kind) => ordered.find((column) => kindOf(column) === kind) ?? [])[0];
-
-  const isOwnList = headers.some((column) => kindOf(column) === "bought");
-  const price = first("regular", "sold", ...(isOwnList ? (["any", "mrp"] as const) : (["mrp", "any"] as const)));
-  if (price === undefined) return mapping;
-  const others = filled.filter((column) => column !== price);
-  const isLower = (column: string) => isMostly(rows, (row) => compared(priceIn(row, column), priceIn(row, price)));
-  const supplied = first("net", "trade") ?? others.find((column) => kindOf(column) === "any" && isLower(column));
-  const cost = first("bought") ?? (isOwnList ? columnFor(mapping, "cost") : supplied);
-  const meant = assignColumn(assignColumn(mapping, "price", price), "cost", cost ?? SKIP);
-
-  const discount = columnFor(mapping, "discount");
-  const isSuppliers = !isOwnList && others.some((column) => ["net", "trade", "any"].includes(kindOf(column)));
-  const isTakenOff = others.some(
-    (from) => from !== cost && discount !== undefined && isLeft(rows, { from, discount, price }),
-  );
-  return isSuppliers || isTakenOff ? assignColumn(meant, "discount", SKIP) : meant;
+interface PriceColumn {
+  column: string;
+  line: PriceLine;
+  figures: Figures;
 }
 
-const priceIn = (row: SheetRow, column: string): number => readNumber(row[column]?.trim());
+const PAID_BY_SHOP: readonly PriceLine[] = ["bought", "net", "trade", "dealer", "wholesale"];
 
-const compared = (lower: number, higher: number): boolean | undefined =>
-  lower > 0 && higher > 0 ? lower < higher : undefined;
+/**
+ * Tells what customers pay from what the shop pays, by the names of the columns, and by their figures where the names leave it
+ * open.
+ */
+export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportField[], sheet: Sheet): ColumnMapping {
+  const all = priceColumns(fields, sheet);
+  const ofTrade = withWholesale(mapping, fields, all, "wholesale");
+  const free = all.filter(({ column }) => [SKIP, "price", "cost"].includes(ofTrade[column] ?? SKIP));
+  const price = sellingPrice(free, all);
+  const others = free.filter((each) => each !== price);
+  const cost = price ? costBelow(price, others) : surest(others, PAID_BY_SHOP);
+  const chosen = { price, cost };
+  const meant = fields.reduce((before, field) => {
+    if (field.key !== "price" && field.key !== "cost") return before;
+    const column = chosen[field.key]?.column ?? ownWithoutFigures(field, sheet);
+    return assignColumn(before, field.key, column ?? SKIP);
+  }, ofTrade);
+  const whole = withWholesale(meant, fields, all, "dealer");
+  return isDiscountOurs(whole, { price, cost, others }, sheet) ? whole : assignColumn(whole, "discount", SKIP);
+}
+
+/** The shop's own lists have a column of costs also where it knows none. */
+const ownWithoutFigures = (field: ImportField, { headers, rows }: Sheet): string | undefined =>
+  headers.find((column) => isOwnName(field, column) && !rows.some((row) => figureIn(row[column]?.trim() ?? "") > 0));
+
+/** The columns with prices, of each line the surest first. */
+function priceColumns(fields: readonly ImportField[], { headers, rows }: Sheet): PriceColumn[] {
+  const figuresOf = (column: string) => rows.map((row) => figureIn(row[column]?.trim() ?? ""));
+  const isOwn = (column: string) =>
+    fields.some((field) => (field.key === "price" || field.key === "cost") && isOwnName(field, column));
+  const priced = headers
+    .flatMap((column) => {
+      const worded = pricedAs(column);
+      return worded ? [{ column, ...worded, isOwn: isOwn(column), figures: figuresOf(column) }] : [];
+    })
+    .filter(({ figures }) => isMostly(figures, (figure) => (figure === 0 ? undefined : figure > 0)))
+    .sort(
+      (one, other) =>
+        one.place - other.place ||
+        Number(other.isOwn) - Number(one.isOwn) ||
+        one.others - other.others ||
+        sumOf(other) - sumOf(one),
+    );
+  const counts = headers.filter((column) => countedAs(column)).map(figuresOf);
+  const isTotal = (total: PriceColumn) =>
+    priced.some((each) => each !== total && counts.some((count) => isProduct(total.figures, count, each.figures)));
+  return priced.filter((each) => !isTotal(each));
+}
+
+/** Whatever order they stand in, a shop sells for the higher of two prices that are called alike. */
+const sumOf = ({ figures }: Pick<PriceColumn, "figures">): number =>
+  figures.reduce((sum, figure) => sum + (figure || 0), 0);
+
+/** "$2.49" and "25 KWD" can't be imported, but tell what their column is. */
+function figureIn(text: string): number {
+  const figure = readNumber(text);
+  return Number.isNaN(figure) ? readNumber(text.replace(/^[^\d%]{1,4}|[^\d%]{1,4}$/g, "") || "?") : figure;
+}
+
+const surest = (
+  columns: readonly PriceColumn[],
+  lines: readonly PriceLine[],
+  fits: (column: PriceColumn) => boolean = () => true,
+): PriceColumn | undefined =>
+  lines.flatMap((line) => columns.find((column) => column.line === line && fits(column)) ?? [])[0];
+
+/** What customers pay. Where no name says it, "Price" is what a supplier takes, unless the shop's cost has a column of its own. */
+function sellingPrice(free: readonly PriceColumn[], all: readonly PriceColumn[]): PriceColumn | undefined {
+  const sold = free.filter(({ line }) => !PAID_BY_SHOP.includes(line));
+  const usual = sold.filter((column) => !sold.some((other) => isNowAndThen(column, other)));
+  const isOwnList = usual.length < sold.length || all.some(({ line }) => PAID_BY_SHOP.includes(line));
+  return surest(usual, [
+    "sold",
+    "retail",
+    ...(isOwnList ? (["plain", "printed"] as const) : (["printed", "plain"] as const)),
+  ]);
+}
+
+/** What the shop pays. A cost above the price is that of a carton. */
+const costBelow = (price: PriceColumn, others: readonly PriceColumn[]): PriceColumn | undefined =>
+  surest(others, PAID_BY_SHOP, (cost) => !isBelow(price, cost)) ??
+  surest(others, ["plain"], (cost) => isBelow(cost, price));
+
+/** Fills the wholesale price of a trade that has one. */
+function withWholesale(
+  mapping: ColumnMapping,
+  fields: readonly ImportField[],
+  columns: readonly PriceColumn[],
+  line: PriceLine,
+): ColumnMapping {
+  const key = `${VARIANT_ATTR}wholesale_price`;
+  const found = columns.find((each) => each.line === line && (mapping[each.column] ?? SKIP) === SKIP);
+  const isOpen = fields.some((field) => field.key === key) && columnFor(mapping, key) === undefined;
+  return found && isOpen ? assignColumn(mapping, key, found.column) : mapping;
+}
+
+interface Chosen {
+  price: PriceColumn | undefined;
+  cost: PriceColumn | undefined;
+  /** All but the price. */
+  others: readonly PriceColumn[];
+}
+
+/** Whether the shop gives the discount of a list: suppliers give one on their own prices, and it can be taken off already. */
+function isDiscountOurs(mapping: ColumnMapping, { price, cost, others }: Chosen, { rows }: Sheet): boolean {
+  const discount = columnFor(mapping, "discount");
+  if (discount === undefined || !price) return true;
+  const isSuppliers =
+    !others.some(({ line }) => line === "bought") && surest(others, ["net", "trade", "dealer", "plain"]);
+  const off = rows.map((row) => readNumber(withoutPercent(row[discount]?.trim() ?? "")));
+  return !isSuppliers && !others.some((from) => from !== cost && isLeft(price.figures, from.figures, off));
+}
 
 /** Whether most rows say yes of those that say anything. */
-function isMostly(rows: readonly SheetRow[], says: (row: SheetRow) => boolean | undefined): boolean {
-  const said = rows.map(says).filter((each) => each !== undefined);
+function isMostly(figures: Figures, says: (figure: number, place: number) => boolean | undefined): boolean {
+  const said = figures.map(says).filter((each) => each !== undefined);
   return said.filter(Boolean).length > said.length / 2;
 }
 
-/** Whether most goods have the usual price alone, and the others are cheaper for a while. */
-const isNowAndThen = (rows: readonly SheetRow[], offer: string, usual: string): boolean =>
-  isMostly(rows, (row) => (priceIn(row, usual) > 0 ? !(priceIn(row, offer) > 0) : undefined)) &&
-  isMostly(rows, (row) => compared(priceIn(row, offer), priceIn(row, usual)));
+const isBelow = (lower: PriceColumn, higher: PriceColumn): boolean =>
+  isMostly(lower.figures, (figure, place) => {
+    const other = higher.figures[place] ?? 0;
+    return figure > 0 && other > 0 ? figure < other : undefined;
+  });
+
+/** Whether half of the goods have the usual price alone, and the others are cheaper for a while. */
+function isNowAndThen({ line, figures }: PriceColumn, usual: PriceColumn): boolean {
+  if (line !== "sold") return false;
+  const priced = figures.flatMap((figure, place) => (figure !== 0 || usual.figures[place] ? [figure] : []));
+  return priced.filter((figure) => figure === 0).length >= priced.length / 2;
+}
+
+/** Whether a column is the quantity times another one. */
+const isProduct = (total: Figures, count: Figures, each: Figures): boolean =>
+  isMostly(total, (sum, place) => {
+    const [factor = 0, price = 0] = [count[place], each[place]];
+    return sum > 0 && factor > 0 && factor !== 1 && price > 0 ? Math.abs(factor * price - sum) < sum / 1000 : undefined;
+  });
 
 /** Whether a price is what another one leaves after the discount: it would be taken off twice. */
-const isLeft = (
-  rows: readonly SheetRow[],
-  { from, discount, price }: { from: string; discount: string; price: string },
-): boolean =>
-  isMostly(rows, (row) => {
-    const off = readNumber(withoutPercent(row[discount]?.trim() ?? ""));
+const isLeft = (price: Figures, from: Figures, discount: Figures): boolean =>
+  isMostly(discount, (off, place) => {
     if (!(off > 0)) return undefined;
-    const whole = priceIn(row, from);
-    return [whole - off, whole * (1 - off / 100)].some((left) => Math.abs(left - priceIn(row, price)) < 1);
+    const whole = from[place] ?? 0;
+    return [whole - off, whole * (1 - off / 100)].some((left) => Math.abs(left - (price[place] ?? 0)) < 1);
   });

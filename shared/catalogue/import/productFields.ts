@@ -17,29 +17,17 @@ export type RowFields = Readonly<Record<string, string | undefined>>;
 
 type Attributes = Record<string, string>;
 
-const STOCK_NAMES =
-  "qtyinhand stockinhand currentstock closingstock availablestock qtyinshop pcsinshop stockinshop openingstock*";
-
-const PRICE_NAMES = "salerate srate salesprice salesrate sellingrate sellprice unitsaleprice";
-const COST_NAMES = "buyingrate buyprice buyrate kharid unitcost dealerprice dealerrate";
-
 /** What a spreadsheet can say of the products of a business type. */
 export function productImportFields(businessTypeId: string | null | undefined): ImportField[] {
   const { variantAttributes, productAttributes } = getBusinessType(businessTypeId);
   const sizeKey = sizeAttributeKey(businessTypeId);
   return [
-    {
-      key: "name",
-      label: "Name",
-      required: true,
-      kind: "text",
-      otherNames: "article items particulars nameofitem productdescription medicine medicinename",
-    },
+    { key: "name", label: "Name", required: true, kind: "text" },
     { key: "sku", label: "Barcode", kind: "code", usualNames: "barcodeno barcodenumber" },
-    { key: "price", label: "Sale Price", kind: "amount", otherNames: PRICE_NAMES },
+    { key: "price", label: "Sale Price", kind: "amount" },
     { key: "discount", label: "Discount", kind: "discount" },
-    { key: "stock", label: "Stock Qty", kind: "amount", otherNames: STOCK_NAMES },
-    { key: "cost", label: "Cost Price", kind: "amount", otherNames: COST_NAMES },
+    { key: "stock", label: "Stock Qty", kind: "amount" },
+    { key: "cost", label: "Cost Price", kind: "amount" },
     { key: "lowStockLimit", label: "Low Stock Limit", kind: "amount" },
     { key: "productGroup", label: "Product Group ID" },
     { key: "businessType", label: "Business Type" },

@@ -87,7 +87,8 @@ test("a PC with decimal commas makes no 44,687 kg of 44.687, nor a thousandfold 
   const rice = { ...polo, stock: 44.687, cost: 125.125, price: 160 } as Variant;
   const headers = ["Name", "Size", "Stock", "Cost", "Price"];
   const rows = [Object.fromEntries(["Polo", "M", "44687", "125125", "170"].map((cell, at) => [headers[at], cell]))];
-  const mapping = matchSheet({ headers, rows }, "Products", "garments");
+  // Beside prices of 170, the list's cost is that of something else.
+  const mapping = { ...matchSheet({ headers, rows }, "Products", "garments"), Cost: "cost" };
   const context = { mapping, businessTypeId: "garments", products, variants: [rice] };
   expect(atOnce(checkRows(rows, context)).read).toMatchObject([
     { saved: { id: 7 }, fields: { stock: "44.687", cost: "125.125", price: "170" } },

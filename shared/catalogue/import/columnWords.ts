@@ -1,0 +1,104 @@
+import { headingWords } from "../../import/headingWords";
+
+const wordsOf = <Line extends string>(lines: Record<Line, string>) =>
+  Object.fromEntries(Object.entries<string>(lines).map(([line, words]) => [line, words.split(" ")])) as {
+    [Each in Line]: string[];
+  };
+
+/** What a column of a list of goods is. The first line that has one of its words says it; those of `none` are something else. */
+const PRICES = wordsOf({
+  none: "total amount value profit margin old udhaar udhar credit box carton code date",
+  /** What customers pay, */
+  sold: "discounted sale selling sell sold sp farokht",
+  /** what the shop does, */
+  bought: "cost cp buy buying purchase kharid khareed landing",
+  net: "net",
+  trade: "tp trade ptr",
+  dealer: "dealer supplier",
+  wholesale: "wholesale",
+  /** and customers again. */
+  retail: "retail our",
+  printed: "mrp rrp srp list regular max",
+  plain: "price rate pricing qeemat qimat",
+});
+export type PriceLine = Exclude<keyof typeof PRICES, "none">;
+
+/** Of these words one stands for a price, whatever else a name has. "Sale Date" and "Net Weight" are none, */
+const SURE = new Set("price rate pricing qeemat qimat cost cp sp tp ptr mrp rrp srp".split(" "));
+/** and "Purchase" and "Sale" alone are quantities in stock registers, unlike these. */
+const SURE_ALONE = new Set("retail wholesale trade dealer kharid khareed farokht landing buying selling".split(" "));
+const PERCENTAGE = /\b(?:tax|gst|vat|discount) rate\b/;
+
+const GOODS = wordsOf({
+  none:
+    "supplier vendor seller customer party company manufacturer maker category group class department store shop branch user " +
+    "code id no number sr sl type date time image picture photo link url file qty quantity stock price rate cost amount total " +
+    "value unit size color colour generic salt formula barcode variant option parent city area tag status tax",
+  brand: "brand model",
+  description: "description detail",
+  title: "title",
+  name: "name naam medicine item product article good particular",
+});
+
+const STOCK = wordsOf({
+  none:
+    "value amount price rate cost sale sold purchase purchased order ordered reorder low min minimum max moq alert status " +
+    "carton box pack packing code id no date received returned return issued inward outward out damaged",
+  opening: "opening",
+  stock: "closing hand available stock quantity qty balance inventory pcs tadad tadaad",
+});
+
+/** They add nothing to what a name says. */
+const FILLERS = "of the in on per for at to and current".split(" ");
+
+const KNOWN = new Set([
+  ...[PRICES, GOODS, STOCK].flatMap((lines) => Object.values<string[]>(lines).flat()),
+  ...FILLERS,
+]);
+
+export interface Worded<Line> {
+  line: Line;
+  /** How late the word stands in its line. */
+  place: number;
+  /** How many other words the name has. */
+  others: number;
+}
+
+function worded<Line extends string>(
+  words: readonly string[],
+  lines: Readonly<Record<Line, readonly string[]>>,
+): Worded<Exclude<Line, "none">> | undefined {
+  const line = (Object.keys(lines) as Line[]).find((each) => lines[each].some((word) => words.includes(word)));
+  if (line === undefined || line === "none") return undefined;
+  const own = new Set<string>([...Object.values<readonly string[]>(lines).flat(), ...FILLERS]);
+  return {
+    line: line as Exclude<Line, "none">,
+    place: lines[line].findIndex((word) => words.includes(word)),
+    others: words.filter((word) => !own.has(word)).length,
+  };
+}
+
+/** Which price a column holds by its name. */
+export function pricedAs(heading: string): Worded<PriceLine> | undefined {
+  const words = headingWords(heading, KNOWN);
+  const found = worded(words, PRICES);
+  if (!found || PERCENTAGE.test(words.join(" "))) return undefined;
+  const isPrice = words.some((word) => SURE.has(word) || (found.others === 0 && SURE_ALONE.has(word)));
+  return isPrice ? found : undefined;
+}
+
+/** How a column names the goods. */
+export const namedAs = (heading: string) => worded(headingWords(heading, KNOWN), GOODS);
+
+/** How a column counts them. */
+export function countedAs(heading: string) {
+  const words = headingWords(heading, KNOWN);
+  // "Stock In" and "In Qty" are what has come.
+  const isMove = words.at(-1) === "in" || /^in (?:quantity|qty)\b/.test(words.join(" "));
+  return isMove ? undefined : worded(words, STOCK);
+}
+
+/** Whether a name has nothing but words of such lists, and says what its column is. */
+export const isWorded = (heading: string): boolean =>
+  headingWords(heading, KNOWN).every((word) => KNOWN.has(word)) &&
+  [pricedAs, namedAs, countedAs].some((as) => as(heading) !== undefined);
