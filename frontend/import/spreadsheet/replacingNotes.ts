@@ -26,7 +26,7 @@ export function replacingNotes({ keptDiscounts, keptBatches, otherBatches, leaps
       : []),
     ...(otherBatches > 0
       ? [
-          `${howMany(otherBatches, "row names", "rows name")} no batch that the shop has. Only prices and cost are taken from ${otherBatches === 1 ? "it" : "them"}, for the batch with the same barcode, or the one that expires last.`,
+          `${howMany(otherBatches, "row names", "rows name")} no batch that the shop has. Only prices and cost are taken from ${otherBatches === 1 ? "it" : "them"}, for the batch that expires last, or the one that has their barcode to itself.`,
         ]
       : []),
   ];

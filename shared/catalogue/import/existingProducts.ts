@@ -3,7 +3,6 @@ import { isLooseProduct } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
-import { stableEditJson } from "../../stableJson";
 import { barcodeKey } from "../barcodes";
 import { codeLike, MAKERS_CODE } from "../batches";
 import { getBusinessType } from "../businessTypes";
@@ -14,6 +13,7 @@ import { addTo } from "./addTo";
 import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, fitsSize, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
+import { canShareCode, ItemBatches, itemKey } from "./itemBatches";
 import { isSizeField, type RowFields, sizeAttributeKey, UNIT, VARIANT_ATTR } from "./productFields";
 
 /** What a row means of what the shop has. */
@@ -49,6 +49,7 @@ export class SavedProducts {
   readonly #byName = new Map<string, Variant[]>();
   /** By name, of each item the batch that expires last, or the newest phone. */
   readonly #items = new Map<string, Map<string, Variant>>();
+  readonly #ofItems = new ItemBatches();
   readonly #batches = new BatchIndex();
   readonly #numbers: ReadonlySet<string>;
   readonly #sizeKey: string | undefined;
@@ -86,6 +87,7 @@ export class SavedProducts {
     const product = this.productOf(variant);
     if (!product) return;
     const item = itemKey(variant, product);
+    this.#ofItems.add(variant, item);
     for (const name of new Set([normalizeSearch(product.name), plainSize(product.name)])) {
       addTo(this.#byName, name, variant);
       const items = this.#items.get(name) ?? new Map<string, Variant>();
@@ -126,6 +128,19 @@ export class SavedProducts {
   batchOf(variant: Variant, fields: RowFields): Variant | undefined {
     const product = this.productOf(variant);
     return product && this.#batches.find(product, variant, fields);
+  }
+
+  /**
+   * The other batches that a row can mean by the barcode that the maker prints on the packs of all of them. One with a code of
+   * the shop's own means just that batch, and one that is called by its day, too.
+   */
+  sharingCode(variant: Variant, { sku = "", name = "" }: RowFields): Variant[] {
+    const product = this.productOf(variant);
+    if (!product || !(MAKERS_CODE.test(barcodeKey(sku)) || isCut(sku))) return [];
+    const isTitled = isTitleOf(name, product, variant);
+    return this.#ofItems
+      .beside(variant, itemKey(variant, product))
+      .filter((other) => canShareCode(other, variant) && (!isTitled || isTitleOf(name, product, other)));
   }
 
   /**
@@ -300,16 +315,6 @@ const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
 /** What goes by a name; where nothing is written just so, also with its sizes written otherwise: "Surf 1kg" is "Surf 1 KG". */
 const calledLike = <Value>(byName: ReadonlyMap<string, Value>, name = ""): Value | undefined =>
   byName.get(normalizeSearch(name)) ?? byName.get(plainSize(name));
-
-/** The same for all batches and single units of an item. */
-const itemKey = ({ productId, attributes }: Variant, product: ProductHeader): string => {
-  const ofItem = Object.entries(withPlainSize(attributes, product.attributes?.unit));
-  return stableEditJson([
-    productId,
-    Boolean(attributes?.serial_imei),
-    Object.fromEntries(ofItem.filter(([name, value]) => value && !isOfBatch(name))),
-  ]);
-};
 
 const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
 

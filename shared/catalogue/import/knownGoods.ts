@@ -1,6 +1,6 @@
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
-import { namesOther } from "./batchIndex";
+import { namedBy, namesOther } from "./batchIndex";
 import { type RowMeaning, SavedProducts } from "./existingProducts";
 import type { RowFields } from "./productFields";
 
@@ -8,6 +8,8 @@ import type { RowFields } from "./productFields";
 export interface GoodsMeaning extends RowMeaning {
   /** Whether it names no batch or phone that the shop has: of the saved one it knows the prices alone. */
   isOtherBatch?: boolean;
+  /** The other batches that it can mean as well, by the barcode that stands on the packs of all. */
+  sharing?: readonly Variant[];
   /** Whether it means goods that were deleted. */
   isDeleted?: boolean;
   /** The batch that is still there and has the barcode of the deleted one now. */
@@ -52,6 +54,9 @@ export class KnownGoods {
     if (this.deleted.batchOf(saved, fields) || (isOtherBatch && this.deleted.has(fields))) {
       return { isDeleted: true, heir: saved };
     }
-    return isOtherBatch || isAnyBatch ? { ...meaning, isOtherBatch: true } : meaning;
+    const known = isOtherBatch || isAnyBatch ? { ...meaning, isOtherBatch: true } : meaning;
+    const isOpen = isOtherBatch || namedBy(fields).length === 0;
+    const sharing = isOpen ? this.present.sharingCode(saved, fields) : [];
+    return sharing.length > 0 ? { ...known, sharing } : known;
   }
 }

@@ -6,8 +6,9 @@ import { withPackDates } from "../../import/packDates";
 import { atOnce } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { dice } from "../../testing/dice";
-import { lastToExpire } from "../batches";
+import { lastToExpire, MAKERS_CODE } from "../batches";
 import { catalogueItem } from "../catalogueItem";
+import { OF_BATCH } from "../itemFields";
 import { itemTitle } from "../itemTitle";
 import { packLike } from "../newPack";
 import { checkRows } from "./readRows";
@@ -133,6 +134,7 @@ function randomList({ trade, products, live }: RandomShop) {
   return {
     written,
     rows: written.map(rowOf),
+    namesBatch: ({ attributes }: Variant) => columns.some(([key]) => OF_BATCH.includes(key) && attributes?.[key]),
     hasOwnCode: (variant: Variant) => codes !== "none" && !boxOf(variant),
     /** What a person reads there of a pack. Beside its number, the day says no more. */
     told(variant: Variant): string {
@@ -142,14 +144,36 @@ function randomList({ trade, products, live }: RandomShop) {
   };
 }
 
+/** The batches whose packs have the maker's barcode of this one. */
+const sharingCode = (source: Variant, live: Variant[]) =>
+  live.filter(
+    ({ id, productId, attributes, sku }) =>
+      id === source.id ||
+      (productId === source.productId &&
+        attributes?.pack_size === source.attributes?.pack_size &&
+        !attributes?.serial_imei &&
+        !MAKERS_CODE.test(sku)),
+  );
+
 /** What a person would take the row of a pack for: any of these. */
-function possible(source: Variant, { written, told, hasOwnCode }: ReturnType<typeof randomList>, live: Variant[]) {
+function possible(
+  source: Variant,
+  { written, told, hasOwnCode, namesBatch }: ReturnType<typeof randomList>,
+  live: Variant[],
+) {
   const isAlike = (variant: Variant) => told(variant) === told(source);
   const alike = live.filter(isAlike);
   const prices = ({ id }: Variant) => `prices of ${id}`;
   // What is gone looks like what is there only as far as the list tells.
   if (source.deletedAt) return ["deleted", "refused", ...alike.flatMap((each) => [`${each.id}`, prices(each)])];
-  if (hasOwnCode(source)) return [`${source.id}`];
+  if (hasOwnCode(source)) {
+    const batches =
+      MAKERS_CODE.test(source.barcode || source.sku) && !namesBatch(source) ? sharingCode(source, live) : [];
+    const newest = lastToExpire(batches.map((variant) => ({ variant, expiry: variant.attributes?.expiry_date })));
+    // Where no other batch has its row, the price is for the goods that come in now.
+    const isAlone = newest && written.filter((each) => batches.includes(each)).length < 2;
+    return [isAlone && newest.variant !== source ? prices(newest.variant) : `${source.id}`];
+  }
   if (written.filter(isAlike).length > 1) return ["refused"];
   if (alike.length === 1) return [`${source.id}`];
   const items = new Set(alike.map(({ attributes }) => attributes?.pack_size ?? attributes?.serial_imei));

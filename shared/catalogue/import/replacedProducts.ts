@@ -1,9 +1,8 @@
 import { readNumber } from "../../import/numberText";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
-import { isOtherBatch } from "../batches";
-import { catalogueItem } from "../catalogueItem";
 import { changesOf, PRICES } from "./changes";
+import { ItemBatches, itemKey } from "./itemBatches";
 import { productImportFields } from "./productFields";
 import type { ReadRow } from "./readRows";
 
@@ -46,7 +45,7 @@ export interface ReplacedProducts {
   otherBatches: number;
   /** How many products have a discount of which the file says nothing. */
   keptDiscounts: number;
-  /** Batches of the same goods that no row means, and that cost something else than their row says. */
+  /** Batches of the same goods in stock that no row means, and that cost something else than their row says. */
   keptBatches: number;
   /** So far from the shop's that the file can mean a whole pack by them, or one piece of it. */
   leaps?: OddPrices;
@@ -184,25 +183,27 @@ function* keptBatches(
   headers: ReadonlyMap<number, ProductHeader>,
   variants: readonly Variant[],
 ): Piecewise<number> {
-  const meant = new Set(known.map(({ saved }) => saved.id));
-  const newPrices = new Map<number, { saved: Variant; price: number }[]>();
-  for (const { saved, fields } of known) {
-    const priced = { saved, price: readNumber(fields.price) };
-    if (!(priced.price > 0)) continue;
-    const others = newPrices.get(saved.productId);
-    if (others) others.push(priced);
-    else newPrices.set(saved.productId, [priced]);
-  }
-  let count = 0;
+  const priced = known.filter(({ fields }) => readNumber(fields.price) > 0);
+  const repriced = new Set(priced.map(({ saved }) => Number(saved.productId)));
+  const keyOf = (variant: Variant) => {
+    const header = headers.get(Number(variant.productId));
+    return header && itemKey(variant, header);
+  };
+  const batches = new ItemBatches();
   for (const variant of variants) {
     yield;
-    const header = headers.get(Number(variant.productId));
-    if (!header || variant.deletedAt || meant.has(variant.id)) continue;
-    const itemOf = (each: Variant) => catalogueItem(header, each, { packName: "" });
-    const isKept = newPrices
-      .get(variant.productId)
-      ?.some(({ saved, price }) => price !== variant.price && isOtherBatch(itemOf(saved), itemOf(variant)));
-    if (isKept) count += 1;
+    const isOnShelf = !variant.deletedAt && variant.stock > 0;
+    const key = isOnShelf && repriced.has(Number(variant.productId)) && keyOf(variant);
+    if (key) batches.add(variant, key);
   }
-  return count;
+  const meant = new Set(known.map(({ saved }) => saved.id));
+  const kept = new Set<Variant>();
+  for (const { saved, fields } of priced) {
+    yield;
+    const price = readNumber(fields.price);
+    for (const batch of batches.beside(saved, keyOf(saved) ?? "")) {
+      if (!meant.has(batch.id) && batch.price !== price) kept.add(batch);
+    }
+  }
+  return kept.size;
 }

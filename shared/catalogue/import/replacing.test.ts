@@ -148,6 +148,25 @@ test("the barcode of a deleted batch brings nothing to the one that has it now, 
   expect(meant("Barcode|Name|Rate", lines.slice(0, 1), "pharmacy", variants)).toEqual(["3"]);
 });
 
+test("by the barcode on the packs of all batches, a price is for the one that expires last, and the others are named", () => {
+  const packs = [
+    expiring(1, "2027-02", "", { sku: MAKERS, barcode: MAKERS, stock: 0 }),
+    expiring(2, "2027-08"),
+    expiring(3, "2028-05", "", { barcode: "" }),
+    expiring(4, "2029-05", "", { sku: "8964000100047", barcode: "" }),
+  ];
+  const found = (columns: string, ...lines: string[]) => meant(columns, lines, "grocery", packs);
+  expect(found("Barcode|Name|Rate", `${MAKERS}|Panadol|120`)).toEqual(["3*"]);
+  expect(found("Barcode|Name|Rate", `${MAKERS}|Panadol|120`, "1002|Panadol|120")).toEqual(["1", "2"]);
+  expect(found("Barcode|Name|Expiry|Rate", `${MAKERS}|Panadol|2027-02|120`)).toEqual(["1"]);
+  expect(found("Barcode|Name|Rate", `${MAKERS}|Panadol (Exp 02/2027)|120`)).toEqual(["1"]);
+
+  const { rows, ...context } = sheet("Barcode|Name|Rate", [`${MAKERS}|Panadol|120`], "grocery");
+  const { read } = atOnce(checkRows(rows, { ...context, products, variants: packs }));
+  const { otherBatches, keptBatches } = atOnce(replacedProducts(read, { ...context, products, variants: packs }));
+  expect({ otherBatches, keptBatches }).toEqual({ otherBatches: 1, keptBatches: 2 });
+});
+
 test("an expiry that is only written otherwise is no change", () => {
   const stored = [expiring(1, "2028-05-31"), expiring(2, "2028-06")];
   const context = { products, variants: stored, businessTypeId: "grocery" };

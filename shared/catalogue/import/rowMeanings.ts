@@ -3,6 +3,7 @@ import type { Piecewise } from "../../piecewise";
 import type { Variant } from "../../records/product";
 import { getBusinessType } from "../businessTypes";
 import { OF_BATCH } from "../itemFields";
+import { variantToFill } from "../newPack";
 import { isMade } from "./fits";
 import type { GoodsMeaning, KnownGoods } from "./knownGoods";
 import { fieldReader, type SheetRow } from "./productFields";
@@ -24,12 +25,22 @@ export function* rowMeanings(
   const fieldsOf = fieldReader(mapping);
   // Where batches have no numbers, their dates tell them apart.
   const batchField = getBusinessType(businessTypeId).variantAttributes.find(({ key }) => OF_BATCH.includes(key));
+  const found: { sku?: string; meaning: GoodsMeaning }[] = [];
+  /** The batches that rows mean by a code or a number of their own. */
+  const named = new Set<Variant>();
   for (const [place, row] of rows.entries()) {
     yield;
     const fields = fieldsOf(row);
     const meaning = stored.meaningOf(fields);
-    const isSure = Boolean(fields.sku) && !meaning.hasTwin && !meaning.isAnyBatch;
-    const claim = claimOf(meaning, isSure ? fields.sku : "");
+    found.push({ sku: fields.sku, meaning });
+    const { saved, sharing, isOtherName, isOtherBatch } = meaning;
+    if (saved && !sharing && !isOtherName && !isOtherBatch && !titles.has(place)) named.add(saved);
+  }
+  for (const [place, { sku, meaning: possible }] of found.entries()) {
+    yield;
+    const meaning = amongBatches(possible, named);
+    const isSure = Boolean(sku) && !meaning.hasTwin && !meaning.isAnyBatch;
+    const claim = claimOf(meaning, isSure ? sku : "");
     read.push({ meaning, isSure, claim });
     const { saved, isOtherName } = meaning;
     if (!saved || isOtherName || titles.has(place)) continue;
@@ -54,6 +65,18 @@ export function* rowMeanings(
     const wayOn = isUnsized ? "Give it its size in Products first" : `Write the ${missing} of each`;
     return { issue: `Another row means the same "${name}" of the shop. ${wayOn}`, variants: [saved] };
   }
+}
+
+/**
+ * Which batch a row means by the barcode on the packs of all. In a list that has other rows for others of them, as the shop's
+ * own, it is the one that has the code here. Any other list says what the goods cost from now on: that is for the batch that
+ * expires last, for the first one can be sold out long since.
+ */
+function amongBatches({ sharing, ...meaning }: GoodsMeaning, named: ReadonlySet<Variant>): GoodsMeaning {
+  const { saved } = meaning;
+  if (!saved || !sharing || sharing.some((batch) => named.has(batch))) return meaning;
+  const last = variantToFill([saved, ...sharing]);
+  return last === saved ? meaning : { ...meaning, saved: last, isOtherBatch: true };
 }
 
 interface ReadMeaning {
