@@ -18,9 +18,8 @@ export function namedRow(grid: readonly GridRow[]): number | undefined {
   return known(first) > 0 && first.cells.filter(Boolean).length > 1 ? 0 : undefined;
 }
 
-/** Whether the row above names other columns, of which the import knows fewer: "Design" beside "PRICE" over "T.P" and "MRP". */
+/** Whether the row above names the first columns: "Design" beside "PRICE" over "T.P" and "MRP". A shop's own name stands over all. */
 function isBegunAbove(grid: readonly GridRow[], row: number): boolean {
   const [cells = [], above = []] = [grid[row]?.cells, grid[row - 1]?.cells];
-  const hasOthers = above.some((name, column) => name && !cells[column]);
-  return hasOthers && above.filter(Boolean).length > 1 && areNamesBelow(cells, above);
+  return above.filter(Boolean).length > 1 && !cells[above.findIndex(Boolean)] && areNamesBelow(cells, above);
 }

@@ -96,8 +96,8 @@ test("a supplier's name and date above his list are no columns, in whichever for
 test.each<[string, list: string[], merges: string, headers: string, firstRow: number]>([
   [
     "PRICE over T.P and MRP, below the shop's own name",
-    ["Al-Noor Electric", "Item|PRICE||Stock", "|T.P|MRP", "Tap|60|90|12"],
-    "A1:D1 A2:A3 B2:C2 D2:D3",
+    ["Al-Noor Electric||Price list", "Item|PRICE||Stock", "|T.P|MRP", "Tap|60|90|12"],
+    "A1:B1 A2:A3 B2:C2 D2:D3",
     "Item|T.P|MRP|Stock",
     4,
   ],
