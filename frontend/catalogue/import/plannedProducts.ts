@@ -2,6 +2,7 @@ import type { HeaderFields, VariantFields } from "../../../shared/catalogue/edit
 import { changesOf, PRICES } from "../../../shared/catalogue/import/changes";
 import { namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
+import { openPrice } from "../../../shared/catalogue/import/openPrice";
 import { fieldsOf } from "../../../shared/catalogue/import/productFields";
 import {
   checkRows,
@@ -71,6 +72,7 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       .map(([place, issue]) => `Row ${sheet.rowNumbers[place]}: ${issue.replace(/\.$/, "")}.`),
     notes: [
       ...unfilledNotes("Products", context.mapping),
+      ...openPrice(context.mapping, sheet),
       ...unpricedGoods(read, context.mapping),
       ...separateSizes(read),
       ...namesakes(read, "take them out of the file"),

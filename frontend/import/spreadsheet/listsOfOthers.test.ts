@@ -4,11 +4,13 @@ import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
 import { matchSheet } from "../../../shared/import/modules";
+import { atOnce } from "../../../shared/piecewise";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { ReportData } from "../../../shared/reports/reportData";
 import { stockSummary } from "../../../shared/reports/tables/stockTables";
 import { importProducts } from "../../catalogue";
 import { findReplacedProducts } from "../../catalogue/import/findReplacedProducts";
+import { plannedProducts } from "../../catalogue/import/plannedProducts";
 import { productExportRows } from "../../catalogue/list/productExportRows";
 import { openRealShop } from "../../core/testing/realShop";
 import { type CsvRow, serializeCSV } from "../../printing";
@@ -137,6 +139,25 @@ test("a distributor's list comes in whole, with the days of its packs as his pro
     ["2028-02-25", "2026-02-05"],
     ["2029-06", "2026-11-10"],
   ]);
+});
+
+test.each([
+  ["Item,Price,Market Price", "Milk,60,\nTea,50,60", ["Tea would sell for Rs. 50. “Market Price” says Rs. 60."]],
+  ["Item,Rate (Rs),قیمت", "Tea,50.50,100", ["Tea would sell for Rs. 50.5. “قیمت” says Rs. 100."]],
+  ["Item,Price,Market Price", "Tea,50,60\nMilk,60,140\nSoap,90,80", []],
+  ["Item,Price,Amount,Weight,Old Price", "Tea,50,60,70,80", []],
+  ["Item,Sale Price,Market Price", "Tea,50,60", []],
+])("of a list with %s it is asked whose price it has, with one of its goods", async (names, goods, expected) => {
+  const [sheet] = await readSheets(new File([`${names}\n${goods}`], "list.csv"));
+  if (!sheet) throw new Error("no sheet");
+  await openRealShop({ biz_type: "grocery" });
+  const mapping = matchSheet(sheet, "Products", "grocery");
+  const asked = (notes: readonly string[]) => notes.filter((note) => note.includes("would sell"));
+  expect(asked((await validateRows(sheet, { module: "Products", mapping, businessTypeId: "grocery" })).notes)).toEqual(
+    expected,
+  );
+  const context = { mapping, businessTypeId: "grocery", products: [], variants: [] };
+  expect(asked(atOnce(plannedProducts(sheet, context)).notes)).toEqual(expected);
 });
 
 test("of two shops that began as one, each gets the other's new prices and goods, and nothing else", async () => {

@@ -1,5 +1,6 @@
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { alikeGoods, namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
+import { openPrice } from "../../../shared/catalogue/import/openPrice";
 import type { SheetRow } from "../../../shared/catalogue/import/productFields";
 import { checkRows } from "../../../shared/catalogue/import/readRows";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
@@ -63,7 +64,8 @@ export async function validateRows(read: ImportSheet, checks: Checks): Promise<V
 export const goodRows = ({ sheet, leftOut }: Validation): SheetRow[] =>
   sheet.rows.filter((_, place) => !leftOut.has(place));
 
-async function checkedRows({ rows, hasDecimalCommas }: ImportSheet, { module, mapping, businessTypeId }: Checks) {
+async function checkedRows(sheet: ImportSheet, { module, mapping, businessTypeId }: Checks) {
+  const { rows, hasDecimalCommas } = sheet;
   const request = { rows, mapping, hasDecimalCommas, now: new Date() };
   if (module !== "Products") {
     const whole = await withOlderMarks({ ...request, module });
@@ -76,6 +78,7 @@ async function checkedRows({ rows, hasDecimalCommas }: ImportSheet, { module, ma
     checkRows(rows, { ...stored, ...request, businessTypeId, products, variants }),
   );
   const notes = [
+    ...openPrice(mapping, sheet),
     ...unpricedGoods(read, mapping),
     ...alikeGoods(read),
     ...separateSizes(read),

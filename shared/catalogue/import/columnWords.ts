@@ -33,7 +33,7 @@ const GOODS = wordsOf({
   none:
     "supplier vendor seller customer party company manufacturer maker category group class department store shop branch user " +
     "code id no number sr sl type date time image picture photo link url file qty quantity stock price rate cost amount total " +
-    "value unit size color colour generic salt formula barcode variant option parent city area tag status tax",
+    "value unit size color colour generic salt formula barcode variant option parent city area weight tag status tax",
   brand: "brand model",
   description: "description detail",
   title: "title",
@@ -86,6 +86,16 @@ export function pricedAs(heading: string): Worded<PriceLine> | undefined {
   const isPrice = words.some((word) => SURE.has(word) || (found.others === 0 && SURE_ALONE.has(word)));
   return isPrice ? found : undefined;
 }
+
+/** Whether a column is called "Price" or "Rate", and nothing else. */
+export function isOnlyPrice(heading: string): boolean {
+  const found = pricedAs(heading);
+  return found?.line === "plain" && found.others === 0;
+}
+
+/** Whether a name leaves open what stands in its column, as "Market Price" and "Column 4" do. */
+export const saysNothing = (heading: string): boolean =>
+  headingWords(heading, KNOWN).every((word) => PRICES.plain.includes(word) || !KNOWN.has(word));
 
 /** How a column names the goods. */
 export const namedAs = (heading: string) => worded(headingWords(heading, KNOWN), GOODS);
