@@ -1,6 +1,8 @@
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
+import { normalizeSearch } from "../../../shared/searchText";
 import { type CatalogueItem, codeMeaning, isKnownCode, type ScaleLabel } from "../../catalogue";
 import { isBarcode, plainNumber, SHORTEST_BARCODE } from "../../kit";
+import { searchTexts } from "./searchItems";
 
 type Products = readonly CatalogueItem[];
 
@@ -64,9 +66,27 @@ export function barcodesIn(text: string, isCode: (text: string) => boolean): str
   return [];
 }
 
-/** Like `splitMultiplier`, but a text that is itself a code stays whole: 2XL-1001-NVY is one shirt, not two of L. */
+/**
+ * What a typed text with a number asks for. Like `splitMultiplier`, but a text that is itself a code stays whole, as does a
+ * size that goods are called by: 2XL-1001-NVY is one shirt, not two of L, and 4x4 a board, not four of a 4.
+ */
 export function readRequest(products: Products, raw: string): ScanRequest {
-  return isKnownCode(products, raw) ? { qty: 1, term: raw.trim() } : splitMultiplier(raw);
+  return isKnownCode(products, raw) || isSizeOfGoods(products, raw)
+    ? { qty: 1, term: raw.trim() }
+    : splitMultiplier(raw);
+}
+
+const SIZE = /^\d+(?:\.\d+)?(?:x\d+(?:\.\d+)?)+/;
+
+/** Whether a text begins with numbers and an x between them that stand so in the name of goods. */
+function isSizeOfGoods(products: Products, raw: string): boolean {
+  const [size] = SIZE.exec(normalizeSearch(raw)) ?? [];
+  if (!size) return false;
+  // The last number may not be complete yet, unless it is a code by now.
+  const end = isKnownCode(products, splitMultiplier(raw).term) ? "(?![\\d.]*\\d)" : "";
+  const inName = new RegExp(`(?<![\\d.])${size.replaceAll(".", "\\.")}${end}`);
+  const textAt = searchTexts(products);
+  return products.some(({ deletedAt }, place) => !deletedAt && inName.test(textAt(place).name));
 }
 
 /** The item and quantity that were scanned or typed as a code; undefined when the text is a search. */

@@ -4,8 +4,9 @@ import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { type CatalogueItem, codeMeaning } from "../../catalogue";
 import { item } from "../../catalogue/testing/goods";
 import { matchesRecordSearch, sortByScore } from "../../core/text/searchMatching";
+import { suggestionsFor } from "../search/suggestions";
 import { autoBatch } from "./autoBatch";
-import { barcodesIn, resolveScan, splitMultiplier, waitingQuantity } from "./resolveScan";
+import { barcodesIn, readRequest, resolveScan, splitMultiplier, waitingQuantity } from "./resolveScan";
 import { searchText, tillSearch } from "./searchItems";
 
 /** A scale's label: prefix, item code and value, with their check digit. */
@@ -93,6 +94,36 @@ test.each([
 ])("scanning %j", (code, name, qty, weighed = undefined) => {
   const found = resolveScan(code, shop, SCALE);
   expect([found?.product.name, found?.qty, found?.label?.weighed]).toEqual([name, qty, weighed]);
+});
+
+const HARDWARE = [
+  ...["Board 4x4", "Wire 3x1.5mm", "Tile 12 x 12", "Bolt 3x100", "Pipe 14x30", "Tea"].map((name) => item({ name })),
+  item({ name: "Nail", sku: "10" }),
+  item({ name: "Beam 5x5", deletedAt: "2025-01-01" }),
+];
+
+test.each([
+  ["4x4", "4x4", ["Board 4x4"]],
+  ["4X4 boa", "4X4 boa", ["Board 4x4"]],
+  ["۴x۴", "۴x۴", ["Board 4x4"]],
+  ["3x1.5", "3x1.5", ["Wire 3x1.5mm"]],
+  ["3x1", "3x1", ["Wire 3x1.5mm", "Bolt 3x100"]],
+  ["12x12", "12x12", ["Tile 12 x 12"]],
+  ["2x4x4", 2, "4x4", ["Board 4x4"]],
+  ["4 x 4", 4, "4"],
+  ["4*4", 4, "4"],
+  ["5x5", 5, "5"],
+  ["4x30", 4, "30"],
+  ["2x tea", 2, "tea", ["Tea"]],
+  ["3x10", 3, "10"],
+  ["3x100", "3x100", ["Bolt 3x100"]],
+  ["5 pcs tea", "5 pcs tea", []],
+] as [string, ...(string | number | string[])[]][])("%s typed in a shop that sells boards", (typed, ...expected) => {
+  const [names] = expected.filter(Array.isArray);
+  const [first, second] = expected;
+  const request = typeof first === "number" ? { qty: first, term: second } : { qty: 1, term: first };
+  expect(readRequest(HARDWARE, typed)).toEqual(request);
+  if (names) expect(suggestionsFor(HARDWARE, typed).map(({ first: { name } }) => name)).toEqual(names);
 });
 
 test("a scale's label can carry the price", () => {

@@ -7,14 +7,24 @@ import { textRelevance } from "../../core/text/searchMatching";
 export interface SearchText {
   /** Name, SKU and barcode: by them the found items are sorted. */
   titles: readonly [name: string, sku: string, barcode: string];
+  /** The name, with its sizes also as they are typed. */
+  name: string;
   /** Every value that a search looks at. */
   lines: string;
 }
 
+/** Shops write a size as 12x12, 12 x 12 or 12×12. */
+function withSizes(name: string): string {
+  const joined = name.replace(/(\d) ?[x×*] ?(?=\d)/g, "$1x");
+  return joined === name ? name : `${name} ${joined}`;
+}
+
 export function searchText(item: CatalogueItem): SearchText {
   const { name, sku, barcode, formula, gtin, serial, variantLabel, price } = item;
+  const title = normalizeSearch(name);
   return {
-    titles: [normalizeSearch(name), normalizeSearch(sku), normalizeSearch(barcode)],
+    titles: [title, normalizeSearch(sku), normalizeSearch(barcode)],
+    name: withSizes(title),
     lines: searchLines([name, sku, barcode, formula, gtin, serial, variantLabel, price]),
   };
 }
@@ -48,7 +58,7 @@ export function tillSearch(term: string) {
   const wanted = normalizeSearch(term);
   const words = /^[=*]/.test(wanted) ? null : wanted.split(" ");
   return {
-    finds: ({ titles: [name], lines }: SearchText): boolean =>
+    finds: ({ name, lines }: SearchText): boolean =>
       linesMatch(wanted, lines) || (words?.every((word) => name.includes(word)) ?? false),
 
     /** Sorts what was found, lowest first: the best match, and of equal ones the shorter name. */
