@@ -14,10 +14,13 @@ const ITEMS = Array.from({ length: 12 }, (_, place) => place + 1);
 const barcode = (id: number) => String(8_961_000_000_000 + id);
 const priceOf = (id: number) => id * 35;
 
+/** Codes that are also what somebody writes behind a number. */
+const UNITS: Readonly<Record<number, string>> = { 5: "PCS-5", 7: "GRAM-7", 12: "KG-12" };
+
 const goods = {
   pos_products: ITEMS.map((id) => ({ id, name: `Item ${id}`, status: "Active", image: "", attributes: {} })),
   pos_variants: ITEMS.map((id) => {
-    const codes = { sku: id === 12 ? "KG-12" : `S-${id}`, barcode: barcode(id) };
+    const codes = { sku: UNITS[id] ?? `S-${id}`, barcode: barcode(id) };
     return { id, productId: id, ...codes, price: priceOf(id), cost: 10, discount: 0, stock: 900, lowStockLimit: 5 };
   }),
   pos_customers: [{ id: 1, name: "Bilal Khan", phone: "03001234567", status: "Active", creditLimit: 0 }],
@@ -199,11 +202,18 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await expect.poll(cart).toEqual(["9×1", "10×4", "11×1"]);
 
   // A unit that is written behind a number means no goods that have it in their name.
+  for (const [typed, quantity] of [
+    ["5kg", 5],
+    ["25gram", 25],
+    ["7 pcs", 7],
+  ] as const) {
+    await press("Tab");
+    await type(typed);
+    await press("Enter");
+    await expect.poll(cart).toEqual(["9×1", "10×4", `11×${quantity}`]);
+  }
   await press("Tab");
-  await type("5kg");
+  await type("6 pcs item 12");
   await press("Enter");
-  await press("Tab");
-  await type("6");
-  await press("Enter");
-  await expect.poll(cart).toEqual(["9×1", "10×4", "11×6"]);
+  await expect.poll(cart).toEqual(["9×1", "10×4", "11×6", "12×1"]);
 });

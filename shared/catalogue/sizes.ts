@@ -16,6 +16,8 @@ const MEASURES: readonly (readonly [spellings: string, count: number, unit: "g" 
 const measures = new Map(
   MEASURES.flatMap(([spellings, count, unit]) => spellings.split(" ").map((each) => [each, { count, unit }] as const)),
 );
+/** All that people write for grams, kilos, millilitres and litres. */
+export const MEASURE_WORDS: readonly string[] = [...measures.keys()];
 
 const AMOUNT = String.raw`(?:\d+ )?\d+[/⁄]\d+|\d[\d.,]*`;
 const NUMBER_ALONE = new RegExp(`^(?:${AMOUNT})$`);

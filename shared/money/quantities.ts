@@ -7,11 +7,11 @@ type SoldUnit = Pick<CartLine, "unit" | "loose">;
 const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
 
 /** Units in which goods are cut off, as cloth is, in the spellings of shops and of their old lists. */
-const LENGTHS = [
+export const LENGTHS: readonly string[] = [
   ...["Metre", "Metres", "Meter", "Meters", "Mtr", "Mtrs", "میٹر"],
   ...["Yard", "Yards", "Yd", "Yds", "Gaz", "گز"],
   ...["Foot", "Feet", "Ft", "Rft", "فٹ"],
-] as const;
+];
 
 /** The step of the plus and minus buttons and arrow keys on a loose line; other lines step by 1. */
 export const LOOSE_STEP = 0.5;

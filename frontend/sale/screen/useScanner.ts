@@ -14,6 +14,7 @@ import {
   typeInto,
 } from "../../kit";
 import { FILTER_NAME, textToGiveBack } from "../cartView/cartPlaces";
+import { beginsUnit } from "../scan/beginsUnit";
 import { barcodesIn, splitMultiplier, waitingQuantity } from "../scan/resolveScan";
 import { selectSearch } from "../search/selectSearch";
 import { fieldOf, isPopupOpen } from "./openPopups";
@@ -93,13 +94,18 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       return taken === "search" || taken === "taken";
     };
 
-    /** Three letters one after the other in a number are a name: the next article's, and no number takes it. Two are its unit. */
+    /** Three letters one after the other in a number are a name: the next article's, and no number takes it. */
     const leaveNumber = ({ key, timeStamp }: KeyboardEvent) => {
-      const isInNumber = /^\p{L}$/u.test(key) && document.activeElement?.matches(NUMBER_BOX) && !isPopupOpen();
+      const field = fieldOf(document.activeElement);
+      const isInNumber = /^\p{L}$/u.test(key) && field?.matches(NUMBER_BOX) && !isPopupOpen();
+      // Behind a number that was typed, they can be its unit.
+      const isNumbered = field instanceof HTMLInputElement && textToGiveBack(field) !== "";
+      const isUnit = (text: string) => isNumbered && beginsUnit(text);
       const pause = timeStamp - letters.at;
-      const before = isInNumber && SCANNER_GAP_MS < pause && pause < STALLED_GAP_MS ? letters.text : "";
+      const goesOn = SCANNER_GAP_MS < pause && (pause < STALLED_GAP_MS || isUnit(letters.text + key));
+      const before = isInNumber && goesOn ? letters.text : "";
       letters = { text: isInNumber ? before + key : "", at: timeStamp };
-      if (before.length < 2) return;
+      if (before.length < 2 || isUnit(letters.text)) return;
       commitTypedQuantity();
       typeOver(before);
     };

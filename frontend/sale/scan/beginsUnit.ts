@@ -1,0 +1,20 @@
+import { BUSINESS_TYPES, optionName } from "../../../shared/catalogue/businessTypes";
+import { MEASURE_WORDS } from "../../../shared/catalogue/sizes";
+import { LENGTHS } from "../../../shared/money/quantities";
+import { normalizeSearch } from "../../../shared/searchText";
+import { readList } from "../../core/settings";
+
+/** How pieces and packs are written behind a number, beside their names. */
+const SHORT = ["pc", "dz", "dzn", "doz", "pk", "pkt", "btl", "bx", "ctn", "pr", "unit"];
+const USUAL = [
+  ...[...SHORT, ...MEASURE_WORDS, ...LENGTHS],
+  ...BUSINESS_TYPES.flatMap(({ defaults }) => defaults.units ?? []).map(optionName),
+];
+
+/** Whether letters behind a number are a unit or its beginning, one of the shop's own too: no article is meant. */
+export function beginsUnit(letters: string): boolean {
+  const typed = normalizeSearch(letters);
+  return [...USUAL, ...readList("pos_units").map(optionName)]
+    .flatMap((unit) => normalizeSearch(unit).split(" "))
+    .some((unit) => unit && [`${unit}s`, `${unit}es`].some((plural) => plural.startsWith(typed)));
+}
