@@ -14,9 +14,13 @@ const textOf = ({ attributes }: Variant, key: string): string => String(attribut
 
 export const EXPIRY = `${VARIANT_ATTR}expiry_date`;
 
+/** The fields in which a row has the number of a batch or a phone. */
+export const ownNumbers = (fields: RowFields): readonly string[] =>
+  OWN_NUMBERS.map((key) => VARIANT_ATTR + key).filter((key) => fields[key]);
+
 /** The fields by which a row names a batch: its number, whatever day stands beside it, or without one its expiry. */
 export function namedBy(fields: RowFields): readonly string[] {
-  const numbers = OWN_NUMBERS.map((key) => VARIANT_ATTR + key).filter((key) => fields[key]);
+  const numbers = ownNumbers(fields);
   return numbers.length > 0 ? numbers : [EXPIRY].filter((key) => fields[key]);
 }
 

@@ -5,12 +5,12 @@ import type { ProductHeader, Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
 import { codeLike, MAKERS_CODE } from "../batches";
-import { getBusinessType } from "../businessTypes";
+import { type AttributeField, getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { variantToFill } from "../newPack";
 import { plainSize, SIZE_KEYS, withPlainSize } from "../sizes";
 import { addTo } from "./addTo";
-import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, withoutOtherDay } from "./batchIndex";
+import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, ownNumbers, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, fitsSize, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { canShareCode, ItemBatches, itemKey } from "./itemBatches";
@@ -24,8 +24,8 @@ export interface RowMeaning {
   isOtherName?: boolean;
   /** Whether others of the shop have its code, too, or the same digits after zeros: of two such rows nobody knows which is which. */
   hasTwin?: boolean;
-  /** Whether it says how large the goods are, and the shop doesn't yet. */
-  isUnsized?: boolean;
+  /** What it says of the goods and the shop doesn't yet, such as their size. */
+  unsaid?: string;
   /** Whether it says nothing that tells one of several batches from the others. */
   isAnyBatch?: boolean;
   /** Why nobody can tell, and between which variants. */
@@ -51,11 +51,13 @@ export class SavedProducts {
   readonly #items = new Map<string, Map<string, Variant>>();
   readonly #ofItems = new ItemBatches();
   readonly #batches = new BatchIndex();
+  readonly #attributes: readonly AttributeField[];
   readonly #numbers: ReadonlySet<string>;
   readonly #sizeKey: string | undefined;
 
   private constructor(businessTypeId: string | null) {
-    const numbers = getBusinessType(businessTypeId).variantAttributes.filter(({ kind }) => kind === "number");
+    this.#attributes = getBusinessType(businessTypeId).variantAttributes;
+    const numbers = this.#attributes.filter(({ kind }) => kind === "number");
     this.#numbers = new Set(numbers.map(({ key }) => VARIANT_ATTR + key));
     this.#sizeKey = sizeAttributeKey(businessTypeId);
   }
@@ -241,7 +243,7 @@ export class SavedProducts {
       Object.entries(fields).filter(([key]) => !NOT_COMPARED.has(key.replace(VARIANT_ATTR, ""))),
     );
     // Of a batch that isn't there, the others know the price.
-    const fitting = this.#withSameOptions(packs, options, (cell) => (stored) => !stored || isOpen(cell)(stored));
+    const fitting = this.#withSameOptions(packs, options, isOpenBothWays);
     if (fitting[0] && isOneItem(fitting)) return anyOf(fitting);
     const issue = `The shop has barcode ${fields.sku} on the boxes of several articles. Write name and size as they are there, or the article's own code`;
     return { doubt: { issue, variants: packs } };
@@ -264,14 +266,12 @@ export class SavedProducts {
   #amongAlike(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
     const others = withoutOtherDay(fields);
     const meaning = this.#withAll(variants, fields) ?? (others && this.#withAll(variants, others));
-    return meaning ?? this.#amongUnsized(variants, fields);
+    return meaning ?? this.#amongUnsized(variants, fields) ?? this.#amongNumbered(variants, others ?? fields);
   }
 
   #withAll(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
     for (const fits of [isSame, isMade, isOpen]) {
-      const found = this.#withSameOptions(variants, fields, fits).filter(
-        (variant) => fields.brand === undefined || fits(fields.brand)(this.productOf(variant)?.brand ?? ""),
-      );
+      const found = this.#ofBrand(this.#withSameOptions(variants, fields, fits), fields, fits);
       if (found.length === 1) return { saved: found[0] };
       if (found.length > 1) return isOneItem(found) ? anyOf(found) : severalFit(found, fields);
     }
@@ -289,8 +289,26 @@ export class SavedProducts {
       !variant.attributes?.[key] && !isLooseProduct(this.productOf(variant)?.attributes);
     const meaning = this.#amongAlike(variants.filter(isUnsized), { ...fields, [VARIANT_ATTR + key]: "" });
     const { doubt } = meaning ?? {};
-    if (!doubt) return meaning && { ...meaning, isUnsized: true };
+    if (!doubt) return meaning && { ...meaning, unsaid: "size" };
     return { doubt: { ...doubt, issue: `${doubt.issue}, or give them their sizes in Products first` } };
+  }
+
+  /** The batch whose number a row has, also where the row says more of it than the shop, such as its shade. */
+  #amongNumbered(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
+    const numbers = Object.fromEntries(ownNumbers(fields).map((key) => [key, fields[key]]));
+    if (Object.keys(numbers).length === 0) return undefined;
+    const packed = variants.filter((variant) => !isLooseProduct(this.productOf(variant)?.attributes));
+    const numbered = this.#withSameOptions(packed, numbers, isMade);
+    const found = this.#ofBrand(this.#withSameOptions(numbered, fields, isOpenBothWays), fields, isOpen);
+    if (found.length > 1) return severalFit(found, fields);
+    const unsaid = this.#attributes.find(({ key }) => fields[VARIANT_ATTR + key] && !found[0]?.attributes?.[key]);
+    return found[0] && { saved: found[0], unsaid: unsaid?.label.toLowerCase() };
+  }
+
+  #ofBrand(variants: readonly Variant[], { brand }: RowFields, fits: Fits): readonly Variant[] {
+    return brand === undefined
+      ? variants
+      : variants.filter((variant) => fits(brand)(this.productOf(variant)?.brand ?? ""));
   }
 
   #withSameOptions(variants: readonly Variant[], fields: RowFields, fits: Fits): Variant[] {
@@ -307,6 +325,9 @@ export class SavedProducts {
     });
   }
 }
+
+/** Nor does the shop say everything. */
+const isOpenBothWays: Fits = (cell) => (stored) => !stored || isOpen(cell)(stored);
 
 /** Whether packs differ by their batch alone. */
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>

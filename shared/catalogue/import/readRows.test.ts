@@ -231,6 +231,32 @@ test("goods that came in without their sizes are known without them, but for wha
   expect(first).toBe('Another row means the same "Tap" of the shop. Give it its size in Products first');
 });
 
+test("a row with the number of a batch means it, also where the shop has no shade for it yet", () => {
+  const found = (lines: string[], businessTypeId = "cosmetics") => {
+    const names = ["Lipstick", "Lipstick", "Powder"];
+    const stored = {
+      products: names.map((name, id) => ({ id, name })) as ProductHeader[],
+      variants: [{ batch_no: "B1" }, { batch_no: "B2", shade: "Ruby" }, { batch_no: "B1" }].map(
+        (attributes, id) => ({ id, productId: id, sku: `L-${id}`, price: 900, attributes }) as unknown as Variant,
+      ),
+    };
+    const rows = lines.map((line) => {
+      const [Name, Shade, Batch, Rate] = line.split("|");
+      return { Name, Shade, Batch, Rate };
+    });
+    const mapping = matchSheet({ headers: ["Name", "Shade", "Batch", "Rate"], rows }, "Products", businessTypeId);
+    const { read, problems } = atOnce(checkRows(rows, { mapping, businessTypeId, ...stored }));
+    return lines.map((_, place) => problems.get(place) ?? read.find((row) => row.place === place)?.saved?.sku ?? "new");
+  };
+  expect(found(["Lipstick|Pink|B1|950", "Lipstick|Pink|B2|950", "Lipstick|Pink|B3|950"])).toEqual([
+    "L-0",
+    "new",
+    "new",
+  ]);
+  const twice = 'Another row means the same "Lipstick" of the shop. Give it its shade in Products first';
+  expect(found(["Lipstick|Pink|B1|950", "Lipstick|Red|B1|950"])).toEqual([twice, twice]);
+});
+
 test("two rows without a barcode never share an article, and one with its zeros is the same as one without", () => {
   const [first, second] = meant("Name|Rate", ["Surf Excel|900", "Surf Excel|450"]);
   expect(first).toContain('Another row means the same "Surf Excel"');

@@ -56,13 +56,13 @@ export function* rowMeanings(
     return doubt ? { doubt } : row.meaning;
   });
 
-  function doubtOf({ meaning: { saved, isUnsized, isAnyBatch }, isSure, claim }: ReadMeaning): GoodsMeaning["doubt"] {
+  function doubtOf({ meaning: { saved, unsaid, isAnyBatch }, isSure, claim }: ReadMeaning): GoodsMeaning["doubt"] {
     const { best, count } = (saved && claims.get(saved)) ?? { best: 0, count: 0 };
     if (!saved || (claim >= best && (isSure || count < 2))) return undefined;
     const name = stored.present.productOf(saved)?.name;
     if (isSure) return { issue: `The shop has this barcode on "${name}", which another row means`, variants: [] };
     const missing = (isAnyBatch && batchField?.label.toLowerCase()) || "whole barcode";
-    const wayOn = isUnsized ? "Give it its size in Products first" : `Write the ${missing} of each`;
+    const wayOn = unsaid ? `Give it its ${unsaid} in Products first` : `Write the ${missing} of each`;
     return { issue: `Another row means the same "${name}" of the shop. ${wayOn}`, variants: [saved] };
   }
 }
