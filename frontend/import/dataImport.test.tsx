@@ -91,6 +91,39 @@ test("goods that the shop has stay as they are, or take what the file says", asy
   expect(prices()).toEqual([12, 20]);
 });
 
+test("a second wholesaler's goods, numbered as the first one's, come in once their numbers are skipped", async () => {
+  const names = ["Tea", "Sugar", "Rice"];
+  const coded = names.map((_, at) => ({ sku: `${101 + at}`, barcode: `${101 + at}`, price: 10, stock: 1 }));
+  const stored = {
+    pos_products: names.map((name, id) => ({ id, name, status: "Active" })),
+    pos_variants: coded.map((codes, id) => ({ ...codes, id, productId: id })),
+  };
+  const screen = await openScreen(<DataImport />, { stored });
+  const shelf = () => (screen.shop.value("pos_products") as { name: string }[]).map(({ name }) => name).join();
+  const file = "Code,Name,Rate\n101,Soap,50\n102,Tea,12\n103,Comb,30\n104,Mug,90";
+
+  await check(screen, "Products", file);
+  screen.find("p", '3 rows stay out: barcode 101, for one, is "Soap" in the file and "Tea" in the shop.');
+  await screen.press("Import 4 records");
+  const question = await screen.until(() => screen.find("[role=dialog]", "Other products have these barcodes"));
+  expect(question.textContent).toContain("go back to mapping and choose Skip under Barcode");
+  await screen.press("Import the others");
+  const left = "1 new product added. 3 rows stayed out: other products have their barcodes.";
+  await screen.until(() => expect(screen.notices).toEqual([left]));
+  expect(shelf()).toBe("Tea,Sugar,Rice,Mug");
+
+  await check(screen, "Products", file);
+  await screen.press("← Back to mapping");
+  await screen.choose("Barcode", "__skip__");
+  await screen.press("Validate");
+  await screen.until(() => screen.find("h2", "Validation Summary"));
+  await screen.press("Import 4 records");
+  await screen.until(() => screen.find("h2", "2 products already exist"));
+  await screen.press("Replace existing");
+  await screen.until(() => expect(screen.notices).toContain("2 new products added, 1 existing replaced."));
+  expect(shelf()).toBe("Tea,Sugar,Rice,Mug,Soap,Comb");
+});
+
 test("the question names what a list would change, and takes nothing without a tick but new prices", async () => {
   const batch = { productId: 1, price: 10, discount: 3, stock: 20, status: "Active" };
   const stored = {

@@ -1,6 +1,6 @@
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
 import { changesOf, PRICES } from "../../../shared/catalogue/import/changes";
-import { namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
+import { namesakes, otherArticles, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { openPrice } from "../../../shared/catalogue/import/openPrice";
 import { fieldsOf } from "../../../shared/catalogue/import/productFields";
@@ -48,6 +48,7 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
     [...problems.keys()].flatMap((place) => fieldsOf(sheet.rows[place] ?? {}, context.mapping).productGroup || []),
   );
 
+  const others = otherNames(read, context);
   const deleted = new Set(deletedGoods(read));
   const groups = new Map<ProductGroup, Group>();
   for (const row of read) {
@@ -77,7 +78,8 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       ...separateSizes(read),
       ...namesakes(read, "take them out of the file"),
       ...keptPrices(read),
-      ...otherNames(read, context).map(
+      ...otherArticles(others, "take the column with these numbers out of it"),
+      ...others.map(
         ({ place, code, inFile, inShop }) =>
           `Row ${sheet.rowNumbers[place]}: barcode ${code} is "${inShop}" here, and "${inFile}" in the file. It stays out.`,
       ),

@@ -14,6 +14,9 @@ interface Props {
   onCancel(): void;
 }
 
+const EXISTING =
+  "This file contains products that are already saved (same barcode, or same name when there is no barcode). Replace what is ticked with what the file says, or skip them so nothing is changed.";
+
 /** Asks what becomes of products that the shop has already, and of what comes with them. */
 export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
   const { count, columns, otherNames, deleted } = replaced;
@@ -26,6 +29,7 @@ export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
   const countOf = ({ field, count, ofOtherNames }: ReplacingColumn) =>
     field === "name" || chosen.has("name") ? count + ofOtherNames : count;
   const shown = columns.filter((column) => countOf(column) > 0);
+  const known = count - otherNames.length;
   const stocked = replaced.newStock + (takesDeleted ? replaced.deletedStock : 0);
   const ofNewGoods = { withoutStock: !takesStock, withoutDeleted: deleted > 0 && !takesDeleted };
 
@@ -34,13 +38,13 @@ export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
       wide
       scrollBody
       icon={PackageSearch}
-      title={`${howMany(count, "product")} already exist`}
-      description="This file contains products that are already saved (same barcode, or same name when there is no barcode). Replace what is ticked with what the file says, or skip them so nothing is changed."
+      title={known > 0 ? `${howMany(known, "product")} already exist` : "Other products have these barcodes"}
+      description={known > 0 ? EXISTING : undefined}
       onCancel={onCancel}
       actions={
         <>
           <Button onClick={onCancel}>Cancel</Button>
-          <Button onClick={() => onChoose(ofNewGoods)}>Skip existing</Button>
+          <Button onClick={() => onChoose(ofNewGoods)}>{known > 0 ? "Skip existing" : "Import the others"}</Button>
           <Button
             variant="main"
             disabled={!takesDeleted && !shown.some(({ field }) => chosen.has(field))}
@@ -88,7 +92,7 @@ export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
       {otherNames.length > 0 && (
         <section className="grid gap-1.5">
           <p>
-            {`${howMany(otherNames.length, "barcode")} of the file ${otherNames.length === 1 ? "means another product" : "mean other products"} here. Nothing of these rows is imported, unless you tick Name: then your products get the names of the file.`}
+            {`${howMany(otherNames.length, "barcode")} of the file ${otherNames.length === 1 ? "means another product" : "mean other products"} here, and nothing of these rows is imported. If the file numbers its goods in its own way, cancel, go back to mapping and choose Skip under Barcode: then they come in. Tick Name only if they are your products, under new names.`}
           </p>
           <OtherNames names={otherNames} />
         </section>

@@ -40,10 +40,18 @@ async function addProducts({ sheet, leftOut }: Validation, { mapping, userName, 
   const { rows } = sheet;
   const request = { rows, leftOut, mapping, businessTypeId: getBusinessTypeId(), userName, now: new Date() };
   const { added, updated } = await importProducts({ ...request, ...choice });
-  const others = choice?.replaces ? `, ${updated} existing replaced` : `, ${replaced?.count} existing skipped`;
+  const { count = 0, otherNames = [] } = replaced ?? {};
+  const others = choice?.replaces?.has("name") ? 0 : otherNames.length;
+  const skipped = count > others ? `, ${count - others} existing skipped` : "";
+  const existing = choice?.replaces ? `, ${updated} existing replaced` : skipped;
   const deleted = choice?.withoutDeleted ? replaced?.deleted : 0;
   return [
-    `${howMany(added, "new product")} added${choice ? others : ""}.`,
+    `${howMany(added, "new product")} added${choice ? existing : ""}.`,
+    ...(others > 0
+      ? [
+          `${howMany(others, "row")} stayed out: other products have ${others === 1 ? "its barcode" : "their barcodes"}.`,
+        ]
+      : []),
     ...(deleted ? [`${howMany(deleted, "deleted product")} stayed out.`] : []),
   ];
 }

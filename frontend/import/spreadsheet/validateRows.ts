@@ -1,8 +1,9 @@
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
-import { alikeGoods, namesakes, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
+import { alikeGoods, namesakes, otherArticles, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { openPrice } from "../../../shared/catalogue/import/openPrice";
 import type { SheetRow } from "../../../shared/catalogue/import/productFields";
 import { checkRows } from "../../../shared/catalogue/import/readRows";
+import { otherNames } from "../../../shared/catalogue/import/replacedProducts";
 import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
 import { importProductRows } from "../../../shared/events/productImport";
 import type { ImportSheet } from "../../../shared/import/importSheet";
@@ -82,6 +83,7 @@ async function checkedRows(sheet: ImportSheet, { module, mapping, businessTypeId
     ...unpricedGoods(read, mapping),
     ...alikeGoods(read),
     ...separateSizes(read),
+    ...otherArticles(otherNames(read, { products }), "go back to mapping and choose Skip under Barcode"),
     ...namesakes(read, `go back to mapping and choose ${barcodePlace(businessTypeId)}`),
   ];
   return { problems, notes };

@@ -1,8 +1,9 @@
 import { type ColumnMapping, columnFor } from "../../import/matchColumns";
 import { readNumber } from "../../import/numberText";
-import { howMany } from "../../money/grouped";
+import { grouped, howMany } from "../../money/grouped";
 import { itemFields } from "../itemFields";
 import type { ReadRow } from "./readRows";
+import type { OtherName } from "./replacedProducts";
 
 /** What to know of new goods that come in without a selling price. A list without a column of them is told so anyway. */
 export function unpricedGoods(rows: readonly ReadRow[], mapping: ColumnMapping): string[] {
@@ -23,6 +24,19 @@ export function namesakes(rows: readonly ReadRow[], wayOn: string): string[] {
   const are = alike.length === 1 ? "is called like one" : "are called like ones";
   return [
     `${howMany(alike.length, "new product")} ${are} that the shop has without a maker's barcode, such as "${first.fields.name}". If they are the same, they would come in a second time: ${wayOn}.`,
+  ];
+}
+
+/**
+ * What to know of goods that stay out, since the shop has others with their codes, and the way on then: two wholesalers can
+ * both number theirs from 101 on.
+ */
+export function otherArticles(others: readonly OtherName[], wayOn: string): string[] {
+  const [first] = others;
+  if (!first) return [];
+  const stay = others.length === 1 ? "row stays" : "rows stay";
+  return [
+    `${grouped(others.length)} ${stay} out: barcode ${first.code}, for one, is "${first.inFile}" in the file and "${first.inShop}" in the shop. If the file numbers its goods in its own way, ${wayOn}, and they come in.`,
   ];
 }
 
