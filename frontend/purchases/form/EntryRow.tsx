@@ -60,6 +60,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const { key, productId, name, qty, cost, typedCost } = line;
   const item = goods.item(productId);
   const lowest = lowestPriceOf(line, goods);
+  const isDear = lowest > 0 && cost >= lowest;
   const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
   const asksForNumbers = isReceived && line.isNewUnit && line.serials !== undefined;
   const add = () => void addTyped(line, place);
@@ -104,12 +105,12 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               />
             )}
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
-            {lowest > 0 && cost >= lowest && (
+            {isDear && (
               <span className="text-warn">
                 {`Costs ${cost > lowest ? "more than" : "as much as"} it sells for: ${rupees(lowest)}`}
               </span>
             )}
-            {newPrice !== undefined && (
+            {newPrice !== undefined && !(isDear && newPrice === lowest) && (
               <span className="text-muted">{`The new ${item.serial ? "one" : "batch"} will sell for ${rupees(newPrice)}`}</span>
             )}
             {whyOffSale(item, localDay(new Date())) === "unpriced" && (

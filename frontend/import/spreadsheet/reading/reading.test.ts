@@ -116,6 +116,13 @@ test.each<[string, list: string[], merges: string, headers: string, firstRow: nu
     3,
   ],
   [
+    "names that say nothing alone",
+    ["Item|RATE||Stock", "|Purchase|Sale", "Tap|60|90|12"],
+    "A1:A2 B1:C1 D1:D2",
+    "Item|RATE Purchase|RATE Sale|Stock",
+    3,
+  ],
+  [
     "no name that is known above T.P and MRP but theirs",
     ["Design|PRICE||Left", "|T.P|MRP", "Tap|60|90|12"],
     "A1:A2 B1:C1 D1:D2",
