@@ -1,6 +1,7 @@
 /** What people write in several ways. */
 const SAME_WORDS: readonly (readonly [RegExp, string])[] = [
   [/\bwhole sale\b/g, "wholesale"],
+  [/\bstock item\b/, "item"],
   [/\bmax(?:imum)? retail(?: price)?\b/g, "mrp"],
   [/^s ?(?=(?:rate|price)\b)/, "sale "],
   [/^p ?(?=(?:rate|price)\b)/, "purchase "],

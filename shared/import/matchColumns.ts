@@ -26,7 +26,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   name: "name productname itemname product item title description itemdescription customername suppliername partyname",
   sku: "barcode sku code itemcode productcode upc ean",
   price:
-    "price rate mrp saleprice sellingprice retail retailprice unitprice regularprice maxretailprice maximumretailprice",
+    "price rate mrp saleprice sellingprice retail retailprice retailrate unitprice regularprice maxretailprice maximumretailprice",
   stock: "stock qty quantity stockqty onhand instock",
   lowStockLimit: "lowstock lowstocklimit reorderlevel minstock",
   size: "packsize size pack unitsize weight",

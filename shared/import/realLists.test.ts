@@ -230,6 +230,18 @@ test.each<[ImportModule, string, string[], string]>([
     "name cost price attr:wholesale_price",
   ],
   ["Products", "garments", ["Article Name | Whole Sale Rate | Retail Rate", "Kurta | 2000 | 2500"], "name cost price"],
+  [
+    "Products",
+    "grocery",
+    ["Stock Item | Price/Doz | Price/Pc | Closing", "Eggs | 300 | 26 | 60"],
+    "name – price stock",
+  ],
+  [
+    "Products",
+    "cosmetics",
+    ["Product Line | Item Desc. | T.P | R.P", "Gold | Lipstick | 400 | 500"],
+    "– name cost price",
+  ],
   // What is no price, no count and no name, though it sounds like one.
   ["Products", "grocery", ["Item | Net Weight | Tax Rate | MRP incl. tax", "Tea | 190 | 18 | 50"], "name – – price"],
   [

@@ -17,14 +17,14 @@ const PRICES = wordsOf({
   dealer: "dealer supplier",
   wholesale: "wholesale",
   /** and customers again. */
-  retail: "retail our",
-  printed: "mrp rrp srp list regular max",
+  retail: "retail rp our",
+  printed: "mrp rrp srp msrp list regular max",
   plain: "price rate pricing qeemat qimat",
 });
 export type PriceLine = Exclude<keyof typeof PRICES, "none">;
 
 /** Of these words one stands for a price, whatever else a name has. "Sale Date" and "Net Weight" are none, */
-const SURE = new Set("price rate pricing qeemat qimat cost cp sp tp ptr mrp rrp srp".split(" "));
+const SURE = new Set("price rate pricing qeemat qimat cost cp sp tp ptr rp mrp rrp srp msrp".split(" "));
 /** and "Purchase" and "Sale" alone are quantities in stock registers, unlike these. */
 const SURE_ALONE = new Set("retail wholesale trade dealer kharid khareed farokht landing buying selling".split(" "));
 const PERCENTAGE = /\b(?:tax|gst|vat|discount) rate\b/;
@@ -32,12 +32,13 @@ const PERCENTAGE = /\b(?:tax|gst|vat|discount) rate\b/;
 const GOODS = wordsOf({
   none:
     "supplier vendor seller customer party company manufacturer maker category group class department store shop branch user " +
-    "code id no number sr sl type date time image picture photo link url file qty quantity stock price rate cost amount total " +
+    "code id no number sr sl type date time image picture photo link url file qty quantity price rate cost amount total " +
     "value unit size color colour generic salt formula barcode variant option parent city area weight tag status tax",
   brand: "brand model",
-  description: "description detail",
+  description: "description desc detail",
   title: "title",
-  name: "name naam medicine item product article good particular",
+  name: "name naam",
+  good: "item product article medicine drug mobile phone good commodity particular",
 });
 
 const STOCK = wordsOf({
@@ -45,11 +46,11 @@ const STOCK = wordsOf({
     "value amount price rate cost sale sold purchase purchased order ordered reorder low min minimum max moq alert status " +
     "carton box pack packing code id no date received returned return issued inward outward out damaged",
   opening: "opening",
-  stock: "closing hand available stock quantity qty balance inventory pcs tadad tadaad",
+  stock: "closing hand available stock quantity qty balance inventory pair pcs tadad tadaad",
 });
 
 /** They add nothing to what a name says. */
-const FILLERS = "of the in on per for at to and current".split(" ");
+const FILLERS = "of the in on per for at to and current unit piece pc each".split(" ");
 
 const KNOWN = new Set([
   ...[PRICES, GOODS, STOCK].flatMap((lines) => Object.values<string[]>(lines).flat()),

@@ -15,7 +15,7 @@ export function withNameAndStock(mapping: ColumnMapping, fields: readonly Import
 }
 
 /** The surest line first. */
-const LINES = ["name", "title", "description", "brand", "stock", "opening"] as const;
+const LINES = ["name", "good", "title", "description", "brand", "stock", "opening"] as const;
 
 function surest(field: ImportField, columns: readonly string[], { rows }: Sheet): string | undefined {
   const wordsOf = field.key === "name" ? namedAs : countedAs;
@@ -26,7 +26,8 @@ function surest(field: ImportField, columns: readonly string[], { rows }: Sheet)
   return columns
     .flatMap((column) => {
       const found = holds(field, column, rows) && wordsOf(column);
-      return found ? [{ column, ...found }] : [];
+      // "Product Line" and "Medicine Uses" are none.
+      return found && !(found.line === "good" && found.others > 0) ? [{ column, ...found }] : [];
     })
     .sort(
       (one, other) =>
