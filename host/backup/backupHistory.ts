@@ -1,7 +1,6 @@
 import {
   type BackupCopy,
   type BackupHistoryRecord,
-  isBeforeRestore,
   isSafetyCopy,
   withBackupRecord,
   withCopy,
@@ -22,13 +21,16 @@ export function backupHistory({ database }: Pick<HostContext, "database">): Back
 /** Three backups a day for a year. */
 const MOST_TIMES = 1_000;
 
+/** Before another shop may have come here. */
+const BEFORE_ANOTHER = / \(before (?:restore|all data import)\)$/;
+
 /** When the backups were made that this PC has made of the records here, the newest first. */
 export function backupTimes(context: Pick<HostContext, "database">): readonly string[] {
   const times = context.database.queries.counterWork.note("backupTimes");
   if (times) return times;
   // Versions before have noted none. What was here before a restore was another shop's, or is now.
   const history = backupHistory(context);
-  const restored = history.findIndex(isBeforeRestore);
+  const restored = history.findIndex(({ name }) => BEFORE_ANOTHER.test(name));
   return (restored < 0 ? history : history.slice(0, restored)).map(({ datetime }) => datetime);
 }
 

@@ -1,16 +1,17 @@
 import { itemFields } from "../../shared/catalogue/itemFields";
+import { sameId } from "../../shared/ids";
 import { howMany } from "../../shared/money/grouped";
 import { rupees } from "../../shared/money/rupees";
 import type { StoredRecord } from "../../shared/records/common";
 import type { ProductHeader, Variant } from "../../shared/records/product";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
-import { backupTimes } from "../backup/backupHistory";
 import type { HostContext } from "../context";
 import { isAllOwn } from "../database/place";
 import { askPanel } from "../shopServer/program/askProgram";
 import { hasOldestBill } from "./compareBills";
 import { findLost, type Lost } from "./lostRecords";
+import { ownBackupOfShop } from "./ownBackup";
 import type { ServerLink } from "./serverLink";
 
 type Database = HostContext["database"];
@@ -41,12 +42,6 @@ interface Comparison {
   question?: string;
 }
 
-/** Whether the server's shop has come from a backup of this very PC, which goes on with its own records then. */
-export function hasMadeShop(context: Pick<HostContext, "database">): boolean {
-  const made = context.database.queries.counterWork.note("state")?.fromBackup;
-  return made !== undefined && backupTimes(context).includes(made);
-}
-
 /** Whether this PC has the records of the server's shop, and what of them would stay behind. */
 export async function compareWithShop(context: HostContext, link: ServerLink): Promise<Comparison> {
   const { database } = context;
@@ -55,7 +50,7 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
   const isServer = state?.isServer === true;
   // It was restored from a backup of this shop, or has brought its own records in.
   const isOfShop = state?.shop !== undefined && note("shop")?.id === state.shop;
-  const isMaker = hasMadeShop(context);
+  const isMaker = ownBackupOfShop(context) !== undefined;
   if (isOfShop && !isServer && !isMaker) return { isSameShop: true };
 
   const differences = await compareGoods(database, link, isMaker);
@@ -102,11 +97,12 @@ function whatIsMissing({ strangers, packs, repriced }: Differences, { records, b
   const lacking = [...strangers, ...packs];
   const found: string[] = [];
   if (lacking.length > 0) found.push(notInShop(lacking, MOST_TO_ENTER));
-  if (repriced.length > 0) {
-    found.push(
-      `${listed(repriced, MOST_TO_ENTER)} ${repriced.length === 1 ? "has" : "have"} another price there than on this PC.`,
-    );
+  // The newer price can be either.
+  for (const { name, prices } of repriced.slice(0, MOST_TO_ENTER)) {
+    found.push(`“${name}” has another price there than on this PC${prices}.`);
   }
+  const more = repriced.length - MOST_TO_ENTER;
+  if (more > 0) found.push(`So ${more === 1 ? "has 1 more article" : `have ${more} more articles`}.`);
   // The others come in by themselves.
   const others = records.length - bills.length;
   if (others > 0) {
@@ -133,7 +129,7 @@ interface Differences {
   /** Sizes and batches of goods that the shop has. */
   packs: string[];
   /** Goods that are sold at another price there. */
-  repriced: string[];
+  repriced: { name: string; prices: string }[];
   /** The shop has all goods and people of this PC, which has some. */
   hasAllNames: boolean;
   isShopEmpty: boolean;
@@ -156,7 +152,7 @@ async function compareGoods(database: Database, link: ServerLink, isFromHere: bo
   }
   const all = strangers.size;
   const packs = new Map(recordsIn<Variant>(database, "pos_variants").map((pack) => [String(pack.id), pack]));
-  const repriced: Variant[] = [];
+  const repriced = new Map<Variant, Variant>();
   let isShopEmpty = true;
   let isMoreThere = false;
   for (let after = 0, more = true; more; ) {
@@ -164,9 +160,10 @@ async function compareGoods(database: Database, link: ServerLink, isFromHere: bo
     for (const { key, id, data } of page.rows) {
       if (!data) continue;
       if (key === "pos_variants") {
-        const pack = packs.get(String(id));
+        const [pack, known] = [packs.get(String(id)), JSON.parse(data) as Variant];
+        if (!pack || !sameId(pack.productId, known.productId)) continue;
         packs.delete(String(id));
-        if (pack && pricesOf(pack) !== pricesOf(JSON.parse(data))) repriced.push(pack);
+        if (pricesOf(pack) !== pricesOf(known)) repriced.set(pack, known);
       } else if (isKnownBy(key)) {
         isShopEmpty = false;
         const [own, known] = [here.get(`${key} ${id}`), JSON.parse(data) as StoredRecord];
@@ -178,21 +175,26 @@ async function compareGoods(database: Database, link: ServerLink, isFromHere: bo
   }
   const products = new Map(recordsIn<ProductHeader>(database, "pos_products").map((product) => [product.id, product]));
   /** Of goods that both have: of the others the name is enough. */
-  const labelsOf = (rows: Iterable<Variant>) =>
-    [...rows].flatMap((pack) => {
-      const product = products.get(pack.productId);
-      if (!product || product.deletedAt || pack.deletedAt || strangers.has(nameOf("pos_products", product))) return [];
-      return [`${product.name} ${itemFields(product, pack, "").variantLabel}`.trim()];
-    });
+  const labelsOf = (pack: Variant): string[] => {
+    const product = products.get(pack.productId);
+    if (!product || product.deletedAt || pack.deletedAt || strangers.has(nameOf("pos_products", product))) return [];
+    return [`${product.name} ${itemFields(product, pack, "").variantLabel}`.trim()];
+  };
   return {
     strangers: [...strangers.values()],
-    packs: labelsOf(packs.values()),
-    repriced: labelsOf(repriced),
+    packs: [...packs.values()].flatMap(labelsOf),
+    repriced: [...repriced].flatMap(([pack, there]) =>
+      labelsOf(pack).map((name) => ({ name, prices: differentPrice(pack, there) })),
+    ),
     hasAllNames: all > 0 && strangers.size === 0,
     isShopEmpty,
     isMoreThere,
   };
 }
+
+/** Nothing where it differs for dealers or on credit alone. */
+const differentPrice = ({ price: here }: Variant, { price: there }: Variant): string =>
+  here === there ? "" : `: ${rupees(there)}, here ${rupees(here)}`;
 
 /** What the pack is sold for: at the counter, to dealers and on credit. */
 const pricesOf = ({ price, discount, attributes }: Variant) =>

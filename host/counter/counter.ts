@@ -23,6 +23,7 @@ import { type KeptPairing, PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
 import { areGoodsHere } from "./openWork";
+import { forgetRestoredOpenings } from "./ownBackup";
 import { tellLeftBehind } from "./provenAuthority";
 import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
@@ -444,6 +445,7 @@ export class Counter {
     // Until it is a counter, this PC keeps its own numbers.
     if (!this.isPaired) return;
     database.fbr.setPaired(!state.isServer);
+    if (state.isDrawerElsewhere) forgetRestoredOpenings(this.#context);
     const { invoicePrefix, lastInvoice } = state;
     const values: Record<string, string> = {};
     if (invoicePrefix && database.get<string>("invoice_prefix") !== invoicePrefix)

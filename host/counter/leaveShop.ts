@@ -27,7 +27,7 @@ const FORGOTTEN =
  */
 export async function leaveShop(context: HostContext): Promise<void> {
   const { database, push } = context;
-  const { note, counts, dropNote, forgetWork, forgetAccounts } = database.queries.counterWork;
+  const { note, counts, keepNote, dropNote, forgetWork, forgetAccounts } = database.queries.counterWork;
   // Another PC can have taken its place before anything was copied.
   if (!wasOfShop(database.queries.counterWork)) return;
   if (note("forgotten")) throw new Refusal(FORGOTTEN);
@@ -45,6 +45,7 @@ export async function leaveShop(context: HostContext): Promise<void> {
     forgetAccounts();
     forgetShop(database.queries.counterWork);
     for (const name of ["keptApart", "shop"] as const) dropNote(name);
+    keepNote("backupTimes", []);
   });
   push("posData.onExternalChange", []);
 }

@@ -21,6 +21,7 @@ import {
 } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { isAllOwn } from "../database/place";
+import { ownBackupOfShop } from "./ownBackup";
 import type { ServerLink } from "./serverLink";
 
 export const PAGE = 2_000;
@@ -67,6 +68,7 @@ export async function findLost(
   const counterId = note("state")?.counterId ?? null;
   const drawer = new Map<string, LostRecord["drawer"]>();
   const lacking = lackingAt(link);
+  const backedUp = isJoining ? ownBackupOfShop({ database }) : undefined;
   const nameOf = ({ party, partyId }: LedgerEntry) =>
     database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
 
@@ -75,7 +77,8 @@ export async function findLost(
   for (const list of MONEY_LISTS) {
     for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
       const missing = await lacking(list, ids);
-      if (list === "pos_completed_orders") records.push(...(await lostEdits(database, lacking, ids, missing)));
+      if (list === "pos_completed_orders")
+        records.push(...(await lostEdits(database, lacking, { ids, missing, backedUp })));
       for (const record of database.rows(list, missing)) {
         if (isOfCounter(record, counterId))
           for (const name of toldAs(list, record)) drawer.set(name, moved(list, record));
@@ -121,15 +124,23 @@ export async function findLost(
   };
 }
 
-/** The last edits of bills that the server has as they were before. `ids` follow each other; `missing` are those it lacks. */
+interface Compared {
+  /** They follow each other. */
+  ids: readonly string[];
+  /** Those that the server lacks. */
+  missing: readonly string[];
+  /** When the server's shop was as it was here then. */
+  backedUp: string | undefined;
+}
+
+/** The last edits of bills that the server has as they were before. */
 async function lostEdits(
   database: Database,
   lacking: Lacking,
-  ids: readonly string[],
-  missing: readonly string[],
+  { ids, missing, backedUp }: Compared,
 ): Promise<LostRecord[]> {
   const { editedBills } = database.queries.counterWork;
-  const edited = editedBills(ids[0] ?? "", ids.at(-1) ?? "").filter(({ id }) => !missing.includes(id));
+  const edited = editedBills(ids[0] ?? "", ids.at(-1) ?? "", backedUp).filter(({ id }) => !missing.includes(id));
   const requests = edited.map(({ request }) => request);
   const lost = new Set(await lacking(REQUESTS, requests));
   const bills = edited.filter(({ request }) => lost.has(request)).map(({ id }) => id);

@@ -97,6 +97,7 @@ async function openOldPc(daysAgo: number): Promise<TestPc> {
   time.now += DAY;
   sell(pc.context, "INV-2", 70);
   pay(pc.context, "C1", 30);
+  pc.database.set("pos_day_openings", JSON.stringify({ [today()]: "500" }));
   return pc;
 }
 
@@ -111,7 +112,7 @@ async function openNewPc(old: TestPc, road: "brought in" | "restored") {
   if (!written.ok) throw new Error(written.error);
   const pc = await openServerPc();
   const { context, ask } = pc;
-  context.clock = () => time.now;
+  Object.defineProperty(pc.time, "now", { get: () => time.now });
   context.database.set("backup_path", pc.chosen);
   const bringIn = async (from: "legacyPreview" | "legacyPreviewStaged") => {
     await pc.setUpServer();
@@ -127,6 +128,7 @@ async function openNewPc(old: TestPc, road: "brought in" | "restored") {
     const { data, exportedAt } = JSON.parse(opened.content);
     const { pos_setup_admin: _, ...shop } = data;
     await restoreBackup(context, shop, { exportedAt });
+    expect(value(context, "pos_day_openings")).toEqual(value(old.context, "pos_day_openings"));
   }
   return {
     ...pc,
@@ -163,7 +165,9 @@ const caughtUp = async (context: HostContext) => {
   await expect.poll(refresh, { timeout: 20_000 }).toMatchObject({ ok: true, data: { more: false } });
 };
 
-test.each(["brought in", "restored"] as const)(
+const ROADS = ["brought in", "restored"] as const;
+
+test.each(ROADS)(
   "an old PC joins the shop that was %s from its backup of today: each drawer is asked for what lies in it",
   async (road) => {
     const old = await openOldPc(0);
@@ -178,5 +182,38 @@ test.each(["brought in", "restored"] as const)(
     await caughtUp(next.context);
     expect(await close(next.context)).toBe(9);
     expect(await close(old.context)).toBe(107);
+    expect(value(next.context, "pos_day_openings") ?? {}).toEqual({});
+    expect(value(old.context, "pos_day_openings")).toEqual({ [today()]: "500" });
   },
 );
+
+/** From yesterday on. */
+test.each([
+  { road: "brought in", closed: "no PC", old: 107, next: 4 },
+  { road: "restored", closed: "no PC", old: 107, next: 13 },
+  { road: "brought in", closed: "the old PC", old: 2, next: 4 },
+  { road: "restored", closed: "the old PC", old: 2, next: 13 },
+  // It has counted what lay in the old one's drawer.
+  { road: "restored", closed: "the new PC", old: 7, next: 4 },
+] as const)("joined a day later to a shop that was $road, after $closed has closed its day", async (each) => {
+  const old = await openOldPc(1);
+  const next = await openNewPc(old, each.road);
+  sell(old.context, "INV-3", 5);
+  if (each.road === "restored") sell(next.context, "INV-900", 9);
+  time.now += HOUR;
+  if (each.closed === "the old PC") expect(await close(old.context)).toBe(105);
+  if (each.closed === "the new PC") expect(await close(next.context)).toBe(109);
+  time.now = Date.now();
+  await next.becomeServer();
+  await join(old, next);
+  await caughtUp(old.context);
+  sell(old.context, "INV-2-1", 2);
+  sell(next.context, "INV-901", 4);
+  await caughtUp(old.context);
+  await caughtUp(next.context);
+  const expected = { old: await close(old.context), next: await close(next.context) };
+  expect(expected).toEqual({ old: each.old, next: each.next });
+  const bills = value(next.context, "pos_completed_orders").map(({ id }: { id: string }) => id);
+  const made = ["INV-1", "INV-2", "INV-3", "INV-2-1", "INV-901", ...(each.road === "restored" ? ["INV-900"] : [])];
+  expect(bills.sort()).toEqual(made.sort());
+});

@@ -17,9 +17,9 @@ import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 import { beTakenOver, isAllOwn, isOutlived, keepsOwnApart, originHere, originOf, standing } from "../database/place";
-import { hasMadeShop } from "./compareWithShop";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
+import { ownBackupOfShop } from "./ownBackup";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
@@ -216,7 +216,7 @@ async function haveOwnAgain(
   { records, closes, bills }: Lost,
 ): Promise<boolean> {
   const { database, clock } = context;
-  if (!isAllOwn(context) || !hasMadeShop(context)) return false;
+  if (!isAllOwn(context) || !ownBackupOfShop(context)) return false;
   const open = openDayHere(database);
   const begun = open ? [open] : bills.map(recordDay);
   const [first = calendarBusinessDay(clock())] = [...begun, ...closes.map(({ firstDate, date }) => firstDate ?? date)]

@@ -39,7 +39,7 @@ import {
   takeOutlived,
   takeStaff,
 } from "./copies/keptApart";
-import { COPIED_FROM, FROM_BACKUP, markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
+import { COPIED_FROM, DRAWER_ELSEWHERE, FROM_BACKUP, markRestored, RESTORED, SHOP_ID } from "./copies/nameShop";
 import { skipNumbers } from "./copies/skipNumbers";
 import { invoicePrefix, minutesSinceBills, NUMBERS_FROM } from "./counters/invoiceNumbers";
 import { LastInvoices } from "./counters/lastInvoices";
@@ -271,6 +271,7 @@ export class SharedShop {
       shop: this.store.value(SHOP_ID)?.text,
       restored: this.mark,
       fromBackup: this.store.value(FROM_BACKUP)?.text,
+      ...(isServer && this.store.value(DRAWER_ELSEWHERE) && { isDrawerElsewhere: true as const }),
       now: this.#clock(),
       shows: shownTime(this.#clock()),
     };

@@ -101,7 +101,7 @@ export const isSafetyCopy = ({ name }: BackupHistoryRecord): boolean => / \(befo
 
 /** The label of a copy from before a restore. */
 export const BEFORE_RESTORE = "before restore";
-export const isBeforeRestore = ({ name }: BackupHistoryRecord): boolean => / \(before restore\)$/.test(name);
+const isBeforeRestore = ({ name }: BackupHistoryRecord): boolean => / \(before restore\)$/.test(name);
 
 /** What somebody can do about the photos that a backup lacks; nothing where it has them all. */
 export function lostPhotosText({ lostPhotos = 0, lostPhotosOf = [] }: Partial<FinishedBackup>): string {

@@ -83,6 +83,8 @@ export interface CounterState extends ShopOrigin {
   revisions: { shop: number; history: number };
   /** When the backup was made that the shop has come from, as an ISO time. Servers of an older version don't say. */
   fromBackup?: string;
+  /** Of the server PC: the PC whose backup it was restored from is a counter now, with the cash that lay in its drawer then. */
+  isDrawerElsewhere?: true;
   /** The server's clock, in milliseconds. */
   now: number;
   /** What it shows on the server PC, as `shownTime` writes it. Servers of an older version don't say. */

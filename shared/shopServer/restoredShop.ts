@@ -152,7 +152,7 @@ const lineText = ({ name, quantity }: Pick<CartLine, "name" | "quantity">) => `$
 export const lostEditOf = (bill: SaleOrder): LostRecord => ({
   ...(lostRecordOf("pos_completed_orders", bill, () => "") as LostRecord),
   list: REQUESTS,
-  id: bill.serverBillEditRequestId ?? "",
+  id: bill.serverBillEditRequestId ?? bill.billEdits?.at(-1)?.id ?? "",
 });
 
 interface Told extends Pick<LostRecord, "number" | "totalPaisa" | "date" | "paidPaisa"> {

@@ -97,6 +97,7 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         work.keepNote("backupTimes", []);
         if (exportedAt) work.keepNote("fromBackup", exportedAt);
         else work.dropNote("fromBackup");
+        work.keepNote("restoredOpenings", exportedAt ? openingsIn(backup) : {});
         if (!work.note("paired")) forgetShop(work);
         activity.record("restore", "backup", "", null, { keys: [...long, ...Object.keys(cleaned)], skipped });
         return { skipped };
@@ -115,6 +116,15 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
       return CATEGORIES_KEY in entries ? { ...entries, [CATEGORIES_KEY]: JSON.stringify(categoryRecords()) } : entries;
     },
   };
+}
+
+/** Of the days that nobody had closed. */
+function openingsIn({ pos_day_openings: openings = "", pos_business_day: open = "" }: Entries): Record<string, string> {
+  const known = parseOrNull(openings);
+  const day = String(parseOrNull(open) ?? "");
+  return isRecord(known)
+    ? Object.fromEntries(Object.entries(known as Record<string, string>).filter(([key]) => key >= day))
+    : {};
 }
 
 function* recordTexts(key: string, text: string): Generator<string> {

@@ -28,6 +28,8 @@ interface Notes {
   backupTimes: readonly string[];
   /** When the backup was made that the records here were restored from, as an ISO time. */
   fromBackup: string;
+  /** The opening cash that came with that backup, of the days that were open then. */
+  restoredOpenings: Readonly<Record<string, string>>;
   /**
    * Up to where each part of the shop was copied; without the note, none ever was. One without a number is emptied first,
    * as soon as the records here are the shop's; with 0 they lie here just as the shop has them. `place.ts` alone writes it.
@@ -203,12 +205,17 @@ export function counterWork(connection: Database) {
       return (rows as { id: string }[]).map(({ id }) => id);
     },
 
-    /** Which of the bills from one to another were edited, and by what request last. */
-    editedBills: (first: string, last: string): { id: string; request: string }[] =>
+    /**
+     * Which of the bills from one to another were edited, and by what request last: at the shop server, and here after a time at
+     * which this PC was alone.
+     */
+    editedBills: (first: string, last: string, alone = ""): { id: string; request: string }[] =>
       statement(
-        `SELECT substr(id, length(source_key) + 2) AS id, payload ->> '$.serverBillEditRequestId' AS request FROM sales
-         WHERE id BETWEEN ? AND ? AND payload ->> '$.serverBillEditRequestId' IS NOT NULL`,
-      ).all(rowId("pos_completed_orders", first), rowId("pos_completed_orders", last)) as {
+        `SELECT substr(id, length(source_key) + 2) AS id,
+           coalesce(payload ->> '$.serverBillEditRequestId', payload ->> '$.billEdits[#-1].id') AS request FROM sales
+         WHERE id BETWEEN ? AND ? AND (payload ->> '$.serverBillEditRequestId' IS NOT NULL
+           OR (? <> '' AND payload ->> '$.billEdits[#-1].time' > ?))`,
+      ).all(rowId("pos_completed_orders", first), rowId("pos_completed_orders", last), alone, alone) as {
         id: string;
         request: string;
       }[],

@@ -100,7 +100,7 @@ async function openWithOldBackup() {
 }
 
 const OLDER =
-  /^“Sugar” of this PC is not in the shop database\. “Soap” has another price there than on this PC\. The shop also lacks 1 entry .*bring in what this PC has/;
+  /^“Sugar” of this PC is not in the shop database\. “Soap” has another price there than on this PC: Rs\. 140, here Rs\. 150\. The shop also lacks 1 entry .*bring in what this PC has/;
 
 test("one new article keeps no bill of a server PC out of its shop, also where the program ends in the middle", async () => {
   const { context, database, ask, ...steps } = await openWithOldBackup();

@@ -15,6 +15,9 @@ export const RESTORED = "server:restored";
  */
 export const FROM_BACKUP = "server:from-backup";
 
+/** Noted when that PC is back: what the server PC was restored with lies in another drawer. */
+export const DRAWER_ELSEWHERE = "server:drawer-elsewhere";
+
 /** Gives the shop its id, once. */
 export function nameShop(turn: StoreTurn): void {
   if (!turn.value(SHOP_ID)) turn.setValue(SHOP_ID, randomUUID(), "");

@@ -1,7 +1,7 @@
 import type { StoredRecord } from "../../../shared/records/common";
 import type { ServerRequests } from "../../../shared/shopServer/operations";
 import { DRAWER_LISTS } from "../../../shared/shopServer/restoredShop";
-import { FROM_BACKUP } from "../copies/nameShop";
+import { DRAWER_ELSEWHERE, FROM_BACKUP } from "../copies/nameShop";
 import type { StoreTurn } from "../database/storeTurn";
 
 type Asked = ServerRequests["ownAgain"];
@@ -31,7 +31,15 @@ export async function giveBack(turn: StoreTurn, counter: string, asked: Asked): 
   // What another PC has left open at this counter goes on.
   const isUsed = (await turn.query(IS_USED, [counter, DRAWER_LISTS])).length > 0;
   if (openDay && !isUsed) turn.setValue("pos_business_day", JSON.stringify(openDay), counter);
-  for (const { list, ids } of [{ list: "pos_day_closes", ids: closes }, ...records]) {
+  if (former === server?.id && server.id !== counter) turn.setValue(DRAWER_ELSEWHERE, "true", counter);
+  // A customer's payment stands on the account under the same id, and is put right where its cash lies.
+  const payments = records.filter(({ list }) => list === "pos_cash_txns");
+  const lists = [
+    { list: "pos_day_closes", ids: closes },
+    ...records,
+    ...payments.map(({ ids }) => ({ list: "pos_ledger_txns", ids })),
+  ];
+  for (const { list, ids } of lists) {
     const place = [list, ids, former];
     const rows = await turn.query<{ data: string }>(OF_FORMER, place);
     await turn.query(MOVE, [...place, counter]);
