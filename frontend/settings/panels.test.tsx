@@ -249,6 +249,22 @@ test("the buyer of a PC finds his own name on the bills, and the day's reports g
   expect(shop.value("whatsapp_reports")).toMatchObject({ enabled: false, recipients: [{ number: "923451112222" }] });
 });
 
+test("backups of a PC that was sold with its shop go to the seller's Google Drive no more, which its buyer reads before", async () => {
+  const endDriveCopies = vi.fn(async () => {});
+  vi.stubGlobal("posDesktop", { sendsDriveCopies: async () => true, endDriveCopies });
+  onTestFinished(() => void vi.stubGlobal("posDesktop", undefined));
+  const details = { biz_owner: "Aslam Khan", biz_phone: "+923001234567" };
+  const { page, press, type } = await openPanel(<BusinessSettings />, details);
+  await type("Phone number", "3451112222");
+  expect(page.textContent).not.toContain("another owner");
+  await type("Owner Name", "Bashir Ahmed");
+  expect(page.textContent).toContain(
+    "so the copies of backups to Google Drive will be off. Turn them on again under Backup.",
+  );
+  await press("Save Changes");
+  expect(endDriveCopies).toHaveBeenCalledOnce();
+});
+
 test("the shop's details are saved together, and only with a number that can be called", async () => {
   const { shop, page, press, type, find } = await openPanel(<BusinessSettings />, {
     pos_admin_email: "shop@example.com",

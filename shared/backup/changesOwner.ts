@@ -14,16 +14,20 @@ const OWNER_SIGNS = {
 type OwnerSign = keyof typeof OWNER_SIGNS;
 
 /** Whether one of the owner's details has become another one. To fill it in, or to write it in another way, changes nothing. */
-export function isAnother(sign: OwnerSign, before: Partial<ReviewedDetails>, after: ReviewedDetails): boolean {
+export function isAnother(sign: OwnerSign, before: Partial<ReviewedDetails>, after: Partial<ReviewedDetails>): boolean {
   const plain = OWNER_SIGNS[sign];
   const known = plain(before[sign] ?? "");
-  return known !== "" && known !== plain(after[sign]);
+  return known !== "" && known !== plain(after[sign] ?? "");
 }
 
 /** By which of the owner's details somebody else may own the shop now. */
-export const otherSigns = (before: Partial<ReviewedDetails>, after: ReviewedDetails): readonly OwnerSign[] =>
+export const otherSigns = (before: Partial<ReviewedDetails>, after: Partial<ReviewedDetails>): readonly OwnerSign[] =>
   (Object.keys(OWNER_SIGNS) as OwnerSign[]).filter((sign) => isAnother(sign, before, after));
 
 /** Whether a shop may belong to somebody else now: what its former owner was sent is no business of theirs then. */
 export const changesOwner = (before: Partial<ReviewedDetails>, after: ReviewedDetails): boolean =>
   otherSigns(before, after).length > 0;
+
+/** Whether a shop was sold as it is, with its PC. In one that goes on, an owner gets a new number at times. */
+export const isSold = (before: Partial<ReviewedDetails>, after: Partial<ReviewedDetails>): boolean =>
+  otherSigns(before, after).length > 1;

@@ -1,3 +1,4 @@
+import { useEffect, useState } from "react";
 import { EMAIL } from "../../../shared/reports/emailRecipients";
 import { useAuth } from "../../core/auth";
 import { APP_NAME } from "../../core/look/appName";
@@ -20,7 +21,7 @@ import {
 } from "../../kit";
 import { CURRENCIES } from "../../setup";
 import { SaveBar } from "../SaveBar";
-import { forOwner, saysWhatEnds } from "./newOwner";
+import { forOwner, hasOtherOwner, saysWhatEnds } from "./newOwner";
 import { ShopLogo } from "./ShopLogo";
 
 /** What can be changed; `latestLogo` is one that was chosen and not yet saved. */
@@ -46,7 +47,11 @@ export function BusinessSettings() {
   const form = useForm(storedFields(), check);
   const saving = useAction("Business details could not be saved.", showToast.error);
   const [isSaved, saySaved] = useSavedNote();
+  const [sendsCopies, noteSendsCopies] = useState(false);
   useDirtyGuard(form.isDirty);
+  useEffect(() => {
+    window.posDesktop?.sendsDriveCopies?.().then(noteSendsCopies, () => {});
+  }, []);
 
   const save = () => {
     if (!mayDo("edit")) return;
@@ -62,12 +67,16 @@ export function BusinessSettings() {
       const before = getShopProfile();
       const stored: Readonly<Record<string, string>> = { ...before };
       const changed = Object.entries(profile).filter(([detail, text]) => text !== stored[detail]);
+      if (isAdministrator && sendsCopies && hasOtherOwner(before, profile)) {
+        await window.posDesktop?.endDriveCopies?.();
+        noteSendsCopies(false);
+      }
       await saveShopProfile(Object.fromEntries(changed), isAdministrator ? forOwner(before, profile) : {});
       form.restart(storedFields());
       saySaved();
     });
   };
-  const ending = isAdministrator ? saysWhatEnds(getShopProfile(), form.values) : "";
+  const ending = isAdministrator ? saysWhatEnds(getShopProfile(), form.values, sendsCopies) : "";
   return (
     <form noValidate className="grid gap-2.5" onSubmit={form.submit(save)}>
       <Card title="Business Information">

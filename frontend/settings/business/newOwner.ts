@@ -1,4 +1,4 @@
-import { isAnother, otherSigns } from "../../../shared/backup/changesOwner";
+import { isAnother, isSold, otherSigns } from "../../../shared/backup/changesOwner";
 import { type DayReports, withoutFormerOwner } from "../../../shared/backup/withoutFormerOwner";
 import type { ReviewedDetails } from "../../../shared/bridge/backupMethods";
 import type { WholeValues } from "../../../shared/events/writes";
@@ -16,15 +16,17 @@ const reviewed = ({ name, owner, phone, address, adminEmail }: Details): Reviewe
   pos_admin_email: adminEmail,
 });
 
-/** The reports that somebody else's shop doesn't send any more. In a shop that goes on, an owner gets a new number at times. */
+/** Whether backups of this PC would go on to the Google Drive of whoever has sold the shop with it. */
+export const hasOtherOwner = (before: Details, after: Details): boolean => isSold(reviewed(before), reviewed(after));
+
+/** The reports that somebody else's shop doesn't send any more. */
 function reportsThatEnd(before: Details, after: Details): DayReports {
   const [known, written] = [reviewed(before), reviewed(after)];
-  const signs = otherSigns(known, written);
-  const isSold = signs.length > 1;
+  const isOthers = isSold(known, written);
   const [mails, chats] = [readJson("pos_daily_email", null), readJson("whatsapp_reports", null)];
   return withoutFormerOwner(known, written, {
-    ...(mails && (isSold || signs.includes("pos_admin_email")) && { pos_daily_email: mails }),
-    ...(chats && isSold && { whatsapp_reports: chats }),
+    ...(mails && (isOthers || otherSigns(known, written).includes("pos_admin_email")) && { pos_daily_email: mails }),
+    ...(chats && isOthers && { whatsapp_reports: chats }),
   });
 }
 
@@ -38,13 +40,23 @@ export function forOwner(before: Details, after: Details): WholeValues {
   };
 }
 
-/** What to know before these details are saved; nothing where every report goes on. */
-export function saysWhatEnds(before: Details, after: Details): string {
-  const ending = reportsThatEnd(before, after);
+/** What to know before these details are saved; nothing where all goes on. */
+export function saysWhatEnds(before: Details, after: Details, sendsCopies: boolean): string {
+  const reports = reportsThatEnd(before, after);
   const ways = [
-    ending.pos_daily_email && readJson("pos_daily_email", null)?.enabled && "email",
-    ending.whatsapp_reports && readJson("whatsapp_reports", null)?.enabled && "WhatsApp",
+    reports.pos_daily_email && readJson("pos_daily_email", null)?.enabled && "email",
+    reports.whatsapp_reports && readJson("whatsapp_reports", null)?.enabled && "WhatsApp",
   ].filter(Boolean);
-  if (ways.length === 0) return "";
-  return `The shop may have another owner now, so the day's reports by ${ways.join(" and ")} will be off. Turn them on again under Day Close Reports.`;
+  const ending: string[] = [];
+  const places: string[] = [];
+  if (ways.length > 0) {
+    ending.push(`the day's reports by ${ways.join(" and ")}`);
+    places.push("Day Close Reports");
+  }
+  if (sendsCopies && hasOtherOwner(before, after)) {
+    ending.push("the copies of backups to Google Drive");
+    places.push("Backup");
+  }
+  if (ending.length === 0) return "";
+  return `The shop may have another owner now, so ${ending.join(" and ")} will be off. Turn them on again under ${places.join(" and ")}.`;
 }

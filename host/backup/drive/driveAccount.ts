@@ -1,3 +1,5 @@
+import { isSold } from "../../../shared/backup/changesOwner";
+import type { ReviewedDetails } from "../../../shared/bridge/backupMethods";
 import { Refusal } from "../../../shared/refusal";
 import type { HostContext } from "../../context";
 import { enteredSecret } from "../enteredSecret";
@@ -10,12 +12,16 @@ export interface DriveAccess {
   refreshToken: string;
 }
 
-/** The stored sign-in, which counts for the shop's registered e-mail alone. */
+/** The stored sign-in, which counts for the shop's registered e-mail alone, and for its owner. */
 interface DriveAccount {
   v: 1;
   accountEmail: string;
   tokens: GoogleTokens;
+  /** As far as it is known; earlier versions have not noted it. */
+  owner?: Owner;
 }
+
+type Owner = Partial<Pick<ReviewedDetails, "biz_owner" | "biz_phone">>;
 
 const savedAccount = enteredSecret<DriveAccount>("google-drive-token.bin");
 
@@ -30,20 +36,35 @@ export const hasSignedIn = (context: HostContext): boolean => savedAccount(conte
 /** The e-mail that the shop is registered with. */
 export const shopEmail = ({ database }: HostContext): string => plainEmail(database.get("pos_admin_email"));
 
-/** Nothing while Google Drive isn't connected. A sign-in for another e-mail than the shop's is forgotten. */
+/** A counter that copies the shop's details has none for a moment: that tells of no other owner. */
+function ownerOf({ database }: HostContext): Owner {
+  const details = (["biz_owner", "biz_phone"] as const).map((key) => [key, database.get(key)?.trim()]);
+  return Object.fromEntries(details.filter(([, text]) => text));
+}
+
+/**
+ * Nothing while Google Drive isn't connected. A sign-in for another e-mail than the shop's is forgotten, and so is that of
+ * whoever has sold the shop since: on a counter nobody else ends it.
+ */
 export function driveAccess(context: HostContext): DriveAccess | undefined {
   const client = googleClient(context);
   const account = client && savedAccount(context).read();
   if (!account) return undefined;
   const email = shopEmail(context);
   const refreshToken = account.tokens?.refresh_token;
-  if (email && account.v === 1 && account.accountEmail === email && refreshToken) return { client, refreshToken };
+  const [known = {}, now] = [account.owner, ownerOf(context)];
+  const isOwners = account.accountEmail === email && !isSold(known, { ...known, ...now });
+  if (email && account.v === 1 && isOwners && refreshToken) {
+    const owner = { ...now, ...known };
+    if (Object.keys(owner).length > Object.keys(known).length) savedAccount(context).write({ ...account, owner });
+    return { client, refreshToken };
+  }
   disconnectDrive(context);
   return undefined;
 }
 
 export function saveDriveAccount(context: HostContext, accountEmail: string, tokens: GoogleTokens): void {
-  const account: DriveAccount = { v: 1, accountEmail, tokens };
+  const account: DriveAccount = { v: 1, accountEmail, tokens, owner: ownerOf(context) };
   if (!savedAccount(context).write(account)) throw new Error("This PC can't protect the sign-in, so it was not kept.");
 }
 

@@ -28,6 +28,23 @@ test("the shop is connected to the account that it is registered with, for as lo
   expect(await driveMethods.driveStatus(context)).toBe(false);
 });
 
+test("a sign-in ends with the owner who gave it, also on a counter, where the shop's details only arrive", async () => {
+  const { context, connect } = await openDriveShop();
+  const write = (owner: string, phone: string) => context.database.setMany({ biz_owner: owner, biz_phone: phone });
+  write("Aslam Khan", "+923001234567");
+  await connect();
+  // He gets a new number, and the details are copied anew.
+  for (const [owner, phone] of [
+    ["aslam khan", "+923451112222"],
+    ["", ""],
+  ] as const) {
+    write(owner, phone);
+    expect(await driveMethods.driveStatus(context)).toBe(true);
+  }
+  write("Bashir Ahmed", "+923451112222");
+  expect(await driveMethods.driveStatus(context)).toBe(false);
+});
+
 test.each<[code: string, page: RegExp | null, change: (shop: Shop) => unknown, more?: object]>([
   ["oauth_cancelled", /^Google connection cancelled/, ({ google }) => (google.scope = "")],
   ["drive_scope_missing", /tick the Google Drive box/, ({ google }) => (google.scope = "openid email")],
