@@ -93,6 +93,19 @@ test.each([
   if (expected[0]?.startsWith("Almonds:")) expect(sale.get("cartSearch")).toBe("");
 });
 
+test("a receipt that is scanned while selling is no missing article, whichever of the shop's PCs has printed it", async () => {
+  const bill = (id: string) => ({ id, items: [], subtotal: 1, discount: 0, total: 1, time: new Date().toISOString() });
+  await openRealShop({ invoice_prefix: "INV-2-", pos_completed_orders: [bill("Zam-17"), bill("44")] });
+  const { done, work, load, sale } = await openCounter();
+  await load();
+  const receipts = ["INV-2-9", "inv-31", "ZAM-4"];
+  await work(receipts.join(" "));
+  expect(done).toEqual(receipts.map((code) => `${code} is a bill, no article. Look for it in Orders.`));
+  expect(refusedNames(sale)).toEqual([]);
+  await work("INVOICE-BOOK 12345 89610000");
+  expect(refusedNames(sale)).toHaveLength(3);
+});
+
 test("where the catalogue can't be read, that is said in place of what is missing in it", async () => {
   const { done, work, load } = await openCounter();
   await work("P F12");

@@ -6,6 +6,7 @@ import { isBarcode } from "../../kit";
 import { cartIdOf } from "../cart/lines";
 import { besideSearch, type EarlyStep, type SaleNow } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
+import { isBillNumber } from "./isBillNumber";
 import { nextChosen, nextScanned, noteRefused } from "./refusedGoods";
 import { readRequest, resolveScan, type ScanResult, splitUnread } from "./resolveScan";
 import { soldWhole, whyNoPacket } from "./scaleTexts";
@@ -49,10 +50,11 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   };
 
   const notFound = (text: string, isScanned: boolean) => {
+    const { qty, term } = readRequest(products, text);
+    if (isBillNumber(term)) return showToast.error(`${term} is a bill, no article. Look for it in Orders.`);
     if (isScanned) hearScan(text);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
-    const { qty, term } = readRequest(products, text);
     showToast.error(error || `Nothing found for ${term}.`);
     // Nobody has a word that was searched for in the bag.
     if (!isScanned && !isBarcode(term)) return;
