@@ -112,6 +112,11 @@ const booked = (amount: number, to: BookedTo) => (to === "paisa" ? amount : whol
 
 const writtenAt = (now: Date) => ({ date: localDay(now), time: now.toISOString() });
 
+const PAID_WITH_BILL = ":khata:paid";
+
+/** Whether an account row is money that was paid with a bill, and not apart from it. */
+export const isPaidWithBill = ({ id }: Pick<LedgerEntry, "id">): boolean => id.endsWith(PAID_WITH_BILL);
+
 /** The account rows of a sale on credit. */
 export function creditSaleRows(
   invoice: string,
@@ -133,7 +138,7 @@ export function creditSaleRows(
   if (paid > 0) {
     rows.push(
       ledgerRow(sale, {
-        id: `${invoice}:khata:paid`,
+        id: invoice + PAID_WITH_BILL,
         type: "receipt",
         description: `Paid at counter, ${invoice}`,
         credit: paid,

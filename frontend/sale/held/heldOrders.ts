@@ -1,4 +1,5 @@
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { isPaidWithBill } from "../../../shared/events/customerAccount";
 import type { ExchangeCredit } from "../../../shared/events/exchange";
 import { sameId } from "../../../shared/ids";
 import { roundQty } from "../../../shared/money/quantities";
@@ -121,14 +122,18 @@ const heldTerms = (held: HeldOrder): SaleTerms => ({
   splitAmounts: held.splitAmounts ?? NO_SPLIT,
 });
 
-/** How many payments stand on a customer's account, at all or since a time. */
+/**
+ * How many payments a customer has made apart from a bill, at all or since a time. What was paid with one, be it withdrawn
+ * since, is no money that was typed for another.
+ */
 const paymentsOf = (customer: HeldOrder["account"] | CustomerAccountDraft, since?: string): number =>
   sharedRows("pos_ledger_txns").filter(
-    ({ party, partyId, type, createdAt = "" }) =>
-      party === "customer" &&
-      type === "receipt" &&
-      sameId(partyId, customer?.customerId) &&
-      (since === undefined || createdAt > since),
+    (row) =>
+      row.party === "customer" &&
+      row.type === "receipt" &&
+      !isPaidWithBill(row) &&
+      sameId(row.partyId, customer?.customerId) &&
+      (since === undefined || (row.createdAt ?? "") > since),
   ).length;
 
 /**
