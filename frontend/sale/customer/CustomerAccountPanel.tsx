@@ -26,6 +26,8 @@ interface Props {
   setAccount(account: CustomerAccountDraft | null): void;
   /** What the customer has to pay; 0 while the cart is empty. */
   bill: number;
+  /** How much more it would be on credit. */
+  moreOnCredit?: number;
   /** What of an exchange is worth more than the bill and was never paid, in rupees: it comes off the account. */
   broughtBack?: number;
   cashier: string;
@@ -35,7 +37,7 @@ interface Props {
 
 /** Who the bill is for, and whether it goes on the customer's account. */
 export function CustomerAccountPanel(props: Props) {
-  const { account, setAccount, bill, broughtBack, cashier, focusSearch, whenFree } = props;
+  const { account, setAccount, bill, moreOnCredit, broughtBack, cashier, focusSearch, whenFree } = props;
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const sale = useSaleNow();
@@ -91,7 +93,7 @@ export function CustomerAccountPanel(props: Props) {
       {shop.blocked && !isPending && !account?.credit && shop.panel}
       {account ? (
         <ChosenAccount
-          {...{ account, setAccount, bill, broughtBack, cashier, focusSearch, settings, shop }}
+          {...{ account, setAccount, bill, moreOnCredit, broughtBack, cashier, focusSearch, settings, shop }}
           onRemove={() => {
             if (mayCustomerGo(sale)) change(null);
           }}
@@ -144,7 +146,8 @@ function FormerCustomerQuestion({ former: { name }, onChoose, onCash }: FormerPr
   );
 }
 
-interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "broughtBack" | "cashier" | "focusSearch"> {
+interface ChosenProps
+  extends Pick<Props, "setAccount" | "bill" | "moreOnCredit" | "broughtBack" | "cashier" | "focusSearch"> {
   account: CustomerAccountDraft;
   settings: CustomerSalesConfig;
   shop: Shop;
@@ -152,11 +155,13 @@ interface ChosenProps extends Pick<Props, "setAccount" | "bill" | "broughtBack" 
 }
 
 function ChosenAccount(props: ChosenProps) {
-  const { account, setAccount, bill, broughtBack = 0, cashier, focusSearch, settings, shop, onRemove } = props;
+  const { account, setAccount, bill, moreOnCredit = 0, broughtBack = 0 } = props;
+  const { cashier, focusSearch, settings, shop, onRemove } = props;
   const { user, isShared, posPermissions } = useAuth();
   const [receiving] = useSaleDraft("receiving");
   const [, setWholesale] = useSaleDraft("wholesale");
   const due = useLedger().balanceFor("customer", account.customerId);
+  const dearer = moreOnCredit > 0 ? `, which makes the bill ${rupees(moreOnCredit)} more` : "";
   const mayCredit = posPermissions.canCreditSale === true;
   const mayReceive = !isShared || user?.role === "admin" || posPermissions.canReceivePayment === true;
 
@@ -192,7 +197,7 @@ function ChosenAccount(props: ChosenProps) {
           </p>
           {due < 0 && !account.credit && (
             <p className="text-sm text-warn">
-              {`Not used for this bill${settings.creditSales && mayCredit ? ": tick Credit to pay with it" : ""}.`}
+              {`Not used for this bill${settings.creditSales && mayCredit ? `: tick Credit to pay with it${dearer}` : ""}.`}
             </p>
           )}
         </div>

@@ -6,6 +6,7 @@ import { performEvent } from "../../core/store/performEvent";
 import { howMany } from "../../core/text/format";
 import { Button, useAction } from "../../kit";
 import { CustomerAccountPanel } from "../customer/CustomerAccountPanel";
+import { useMoreOnCredit } from "../customer/useMoreOnCredit";
 import { chooseAnew } from "../draft/emptiedCart";
 import { useSaleScreen } from "../draft/SaleScreenContext";
 import { useIsSaleBegun, useSaleDraft, useSaleNow } from "../draft/saleDraft";
@@ -56,6 +57,7 @@ function SalePanels() {
   const [, setAccount] = useSaleDraft("account");
   const sale = useSaleNow();
   const [wholesale, setWholesale] = useSaleDraft("wholesale");
+  const moreOnCredit = useMoreOnCredit();
   const hasLines = cart.length > 0;
   const hasWholesale = wholesale || cart.some((line) => line.wholesalePrice);
 
@@ -99,6 +101,7 @@ function SalePanels() {
             account={customer}
             setAccount={setAccount}
             bill={hasLines ? figures.due : 0}
+            moreOnCredit={moreOnCredit}
             broughtBack={hasLines && exchanging.used ? exchangeLeft(exchanging.used, figures.total).khata : 0}
             cashier={cashier}
             focusSearch={focusSearch}

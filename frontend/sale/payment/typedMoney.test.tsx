@@ -13,7 +13,7 @@ vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }
 
 const bilal = { customerId: "1", name: "Bilal", phone: "0300", credit: false, paid: "", creditLimit: 0 };
 
-async function openTill() {
+async function openTill(variant = {}) {
   const drafts = new DraftStore();
   const till = await openScreen(
     <TabDrafts value={drafts}>
@@ -21,7 +21,7 @@ async function openTill() {
     </TabDrafts>,
     {
       stored: {
-        ...stockOf({ id: 1, name: "Urea", price: 900 }).stored,
+        ...stockOf({ id: 1, name: "Urea", price: 900, ...variant }).stored,
         pos_customers: [{ id: 1, name: "Bilal", phone: "0300" }],
         pos_ledger_txns: [
           { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", debit: 5000, credit: 0 },
@@ -34,6 +34,7 @@ async function openTill() {
         canClearCart: true,
         canCompleteSale: true,
         canSplitPayment: true,
+        canCreditSale: true,
       },
     },
   );
@@ -89,4 +90,23 @@ test("what was typed under Split isn't sold as cash because its block was closed
   await new Promise((rested) => setTimeout(rested, 600));
   await press("Complete Sale");
   await until(() => expect(bills()).toMatchObject([{ payments: { cash: 660, easypaisa: 240 } }]));
+});
+
+test("who is told to pay with an advance reads how much dearer the goods are on credit", async () => {
+  const { sale, page, shop } = await openTill({ attributes: { udhaar_price: "1100" } });
+  const paid = {
+    id: "P",
+    party: "customer",
+    partyId: "1",
+    date: "2026-01-02",
+    type: "receipt",
+    debit: 0,
+    credit: 9000,
+  };
+  await act(async () => {
+    shop.changeOutside({ pos_ledger_txns: [paid] });
+    sale.set("account", bilal);
+    sale.set("cart", (lines) => lines.map((line) => ({ ...line, quantity: 10 })));
+  });
+  expect(page.textContent).toContain("tick Credit to pay with it, which makes the bill Rs. 2,000 more.");
 });
