@@ -37,17 +37,22 @@ test("what an edited bill comes to follows a quantity while it is typed", async 
 });
 
 test.each([
-  ["Cash", undefined, "Bought on credit, not for cash?"],
-  ["Credit", "Aslam", "On Aslam's account by mistake?"],
-])("who edits a bill that was paid by the wrong way or person reads how to sell it again: %s", async (...bill) => {
-  const [paymentMethod, customerName, question] = bill;
-  const editing = {
-    order: { id: "INV-1", paymentMethod, customerName } as SaleOrder,
-    returned: new Map(),
-    snapshot: "",
-  };
-  const { page } = await openScreen(
-    <BillEditBar {...{ editing, shown: [], reason: "", setReason: nothing, busy: false, onCancel: nothing }} />,
-  );
-  expect(page.textContent).toContain(`${question} In Orders, press “Cancel bills”`);
-});
+  ["Cash", undefined, "Bought on credit, not for cash? In Orders, press “Cancel bills”"],
+  ["Credit", "Aslam", "On Aslam's account by mistake? In Orders, press “Cancel bills”"],
+  ["Cash", undefined, "Bought on credit, not for cash? Ask the administrator to cancel the bill", "manager"],
+] as const)(
+  "who edits a bill that was paid by the wrong way or person reads how to sell it again: %s",
+  async (...bill) => {
+    const [paymentMethod, customerName, advice, role = "admin"] = bill;
+    const editing = {
+      order: { id: "INV-1", paymentMethod, customerName } as SaleOrder,
+      returned: new Map(),
+      snapshot: "",
+    };
+    const { page } = await openScreen(
+      <BillEditBar {...{ editing, shown: [], reason: "", setReason: nothing, busy: false, onCancel: nothing }} />,
+      { user: { role } },
+    );
+    expect(page.textContent).toContain(advice);
+  },
+);

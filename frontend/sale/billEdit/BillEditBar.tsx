@@ -1,9 +1,11 @@
 import { Pencil } from "lucide-react";
 import { useMemo } from "react";
 import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
+import { useAuth } from "../../core/auth";
 import { useCustomerSalesSettings } from "../../core/settings";
 import { rupees } from "../../core/text/rupees";
 import { Button, TextField } from "../../kit";
+import { mayCancelBills } from "../../returns";
 import type { BillEditing } from "../draft/saleDraft";
 import { heldEditContext } from "./editContext";
 import { previewBillEdit } from "./previewBillEdit";
@@ -35,6 +37,9 @@ export function BillEditBar({ editing, shown, reason, setReason, busy, onCancel 
   const { order } = editing;
   const { creditSales } = useCustomerSalesSettings();
   const quote = useMemo(() => quoteOf(editing, shown), [editing, shown]);
+  const cancelIt = mayCancelBills(useAuth())
+    ? "In Orders, press “Cancel bills” and choose “Payment not received”"
+    : "Ask the administrator to cancel the bill as not paid";
   const otherWay = creditSales && wayToSellAgain(order);
   return (
     <section aria-label="Bill edit" className="card flex flex-wrap items-center gap-x-4 gap-y-2 px-3 py-2">
@@ -71,7 +76,7 @@ export function BillEditBar({ editing, shown, reason, setReason, busy, onCancel 
       </Button>
       {otherWay && (
         <p className="w-full text-sm text-muted">
-          {`${otherWay.question} In Orders, press “Cancel bills” and choose “Payment not received”, then sell it again ${otherWay.as}.`}
+          {`${otherWay.question} ${cancelIt}, then sell it again ${otherWay.as}.`}
         </p>
       )}
     </section>

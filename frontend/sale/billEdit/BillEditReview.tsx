@@ -10,13 +10,15 @@ import type { BillEditPreview } from "./previewBillEdit";
 
 interface Props {
   review: BillEditPreview;
+  /** What the till has refused meanwhile. */
+  missing?: readonly string[];
   busy: boolean;
   onBack(): void;
   onConfirm(): void;
 }
 
 /** Shows what a bill edit comes to, before it is saved. */
-export function BillEditReview({ review, busy, onBack, onConfirm }: Props) {
+export function BillEditReview({ review, missing = [], busy, onBack, onConfirm }: Props) {
   const { order, audit, remaining } = review;
   const confirm = useRef<HTMLButtonElement>(null);
   return (
@@ -61,6 +63,9 @@ export function BillEditReview({ review, busy, onBack, onConfirm }: Props) {
       <div className="max-h-64 overflow-y-auto rounded-lg border border-border">
         <Table label="Updated items" columns={COLUMNS} rows={remaining} rowKey={({ cartId }) => cartId} />
       </div>
+      {missing.length > 0 && (
+        <p className="text-warn [overflow-wrap:anywhere]">{`Not on this bill: ${missing.join(". ")}.`}</p>
+      )}
       <UnstockedNotes goods={audit.unstocked} />
       <p className="text-muted [overflow-wrap:anywhere]">
         {`Reason: ${audit.reason}. The invoice number stays the same; its earlier version remains in edit history.`}

@@ -10,6 +10,7 @@ import { findSaleAsync } from "../../core/store/storeClient";
 import { openScreen } from "../../core/testing/openScreen";
 import { addLine } from "../cart/lines";
 import { saleIn } from "../draft/saleDraft";
+import { noteRefused } from "../scan/refusedGoods";
 import { POSSales } from "../screen/POSSales";
 
 // jsdom can't lay a receipt out.
@@ -73,6 +74,10 @@ test("what is added to a bill while the answer to its edit is awaited is still t
   };
 
   await add(silk);
+  await act(async () => noteRefused(sale, { name: "Cola", lines: ["Cola"], quantity: 2, why: "out of stock" }));
+  await press("Review Bill Changes");
+  expect(texts("[role=alertdialog], [role=dialog]").join()).toContain("Not on this bill: 2 × Cola, out of stock.");
+  await press("Back to editing");
   await sendWithoutAnswer();
   await add(boski);
   await recover();

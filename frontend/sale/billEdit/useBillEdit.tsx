@@ -17,6 +17,7 @@ import { checkAddedBags, checkReceived } from "../checkout/checkSale";
 import { checkAddedMedicines, PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { focusPatient } from "../prescription/focusPatient";
+import { refusedNames } from "../scan/refusedGoods";
 import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";
 import { heldEditContext } from "./editContext";
@@ -145,6 +146,7 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     review: review && (
       <BillEditReview
         review={review}
+        missing={refusedNames(sale)}
         busy={busy}
         onBack={() => setReview(null)}
         onConfirm={() => void confirm(review)}

@@ -9,6 +9,7 @@ import { useShop } from "../../../core/shopServer/useShop";
 import { showFailure } from "../../../core/showFailure";
 import { showToast } from "../../../core/showToast";
 import { useAction, useFeatureGuard } from "../../../kit";
+import { mayCancelBills } from "../../mayCancelBills";
 import {
   type CancelMode,
   type CancelPlan,
@@ -36,9 +37,9 @@ const REASONS: Record<CancelMode, string> = {
 
 /** Cancels several bills of the business day, one after the other; a run that stops goes on where it stopped. */
 export function useBulkCancellation(onShowOrders: () => void) {
-  const { user, isShared, posPermissions, canFeature } = useAuth();
-  const { canProcessReturn, canCancelOrders } = posPermissions;
-  const isPermitted = canProcessReturn === true && canCancelOrders === true && canFeature("Orders", "return");
+  const auth = useAuth();
+  const { user, isShared } = auth;
+  const isPermitted = mayCancelBills(auth);
   const may = useFeatureGuard("Orders");
   const { returns } = useOrders();
   const day = useBusinessDay();
