@@ -2,12 +2,16 @@ import type { ProductCommand } from "../events/productCommand";
 import type { CostLeft } from "../events/purchaseEffects";
 import type { DayCloseRecord } from "../records/dayClose";
 import type { SaleOrder } from "../records/sale";
+import { Refusal } from "../refusal";
 import type { ShopAction } from "../shopServer/commandSchema";
 import type { ShopPurchaseAnswer, ShopPurchaseRequest } from "./purchaseCommands";
 import type { ShopStockRequest, ShopStockResult } from "./stockCommands";
 
 /** The code of a change of which nobody knows yet whether it was saved. */
 export const NEEDS_RECOVERY = "OUTCOME_UNKNOWN";
+
+/** Whether a change failed of which nobody knows yet whether it was saved. */
+export const isUnderWay = (error: unknown): boolean => error instanceof Refusal && error.code === NEEDS_RECOVERY;
 
 /** A change for the shop server, and the method of the channel that takes it. */
 export type ShopCommand =

@@ -1,5 +1,6 @@
 import { Check } from "lucide-react";
 import { useState } from "react";
+import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { localDay } from "../../../shared/day/businessDay";
 import { recordCashEntry } from "../../../shared/events/cashEntry";
 import { REFERENCE_LENGTH, receiveKissanMoney } from "../../../shared/events/kissanMoney";
@@ -15,6 +16,12 @@ import { Button, Checkbox, DateField, TextField, useAction, useForm } from "../.
 import type { DueLine } from "./kissanStatus";
 
 const newReceiptId = () => momentId("ctxn-", Date.now());
+
+/** By hand, what has only lost its answer would be booked twice. */
+const whyNotBooked = (error: unknown): string =>
+  isUnderWay(error)
+    ? "Whether the bank receipt is in the Cash Book isn't known yet. Press “Recover change” there, and don't add it by hand."
+    : "The bank receipt could not be added to the Cash Book. Add it there by hand.";
 
 interface Props {
   /** The ticked bills. */
@@ -42,18 +49,11 @@ export function MarkReceivedForm({ lines, onMarked }: Props) {
         isBooked: isBooked && !isShared,
       });
       // The shop server's cash book is another store: the bills stay received whatever it answers.
-      const isInCashBook =
-        isBooked &&
-        (!isShared ||
-          (await office.perform(recordCashEntry, { id, entry }).then(
-            () => true,
-            () => false,
-          )));
-      const where = isInCashBook ? " and added to the Cash Book as a bank receipt" : "";
+      const notBooked =
+        isBooked && isShared ? await office.perform(recordCashEntry, { id, entry }).then(() => "", whyNotBooked) : "";
+      const where = isBooked && !notBooked ? " and added to the Cash Book as a bank receipt" : "";
       showToast.success(`${howMany(count, "bill")} marked received (${rupees(entry.amount)})${where}`, 5_000);
-      if (isBooked && !isInCashBook) {
-        showToast.error("The bank receipt could not be added to the Cash Book. Add it there by hand.");
-      }
+      if (notBooked) showToast.error(notBooked);
       setId(newReceiptId());
       form.change({ reference: "" });
       onMarked();

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { openScreen } from "../../core/testing/openScreen";
 import { KissanDueStrip } from "./KissanDueStrip";
 import { KissanReceivable } from "./KissanReceivable";
@@ -49,3 +49,24 @@ test("the bank owes what nobody has marked received, however old, and has paid w
     expect(rows().map((row) => /Of INV-\d/.exec(row)?.[0])).toEqual(["Of INV-3", "Of INV-1", "Of INV-2"]),
   );
 });
+
+test.each([
+  ["OUTCOME_UNKNOWN", "Whether the bank receipt is in the Cash Book isn't known yet."],
+  ["REFUSED", "The bank receipt could not be added to the Cash Book. Add it there by hand."],
+])(
+  "where the shop server answers %s, the bank's money is marked received, and it is said whether it is booked",
+  async (code, said) => {
+    const customer = async ({ op }: { op: string }) =>
+      op === "submit" ? { ok: false, error: "No.", code } : { ok: true, data: {} };
+    vi.stubGlobal("posCounter", { customer });
+    onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
+    const { press, texts, notices, until } = await openScreen(<KissanReceivable />, {
+      stored: { biz_type: "agri", pos_completed_orders: [bill("INV-1", "2026-03-13", 500)] },
+      user: { multiCounter: true },
+    });
+    await until(() => expect(texts("tbody tr")).toHaveLength(1));
+    await press("Select all bills", "label, input");
+    await press("Mark received (1)");
+    await until(() => expect(notices).toEqual(["1 bill marked received (Rs. 500)", expect.stringContaining(said)]));
+  },
+);

@@ -1,5 +1,5 @@
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
-import { NEEDS_RECOVERY, type ShopAnswer, type ShopCommand } from "../../../shared/bridge/shopCommands";
+import { isUnderWay, NEEDS_RECOVERY, type ShopAnswer, type ShopCommand } from "../../../shared/bridge/shopCommands";
 import type { Questions, ShopEvent } from "../../../shared/events/event";
 import { Refusal } from "../../../shared/refusal";
 import "../bridge";
@@ -135,7 +135,7 @@ export class ShopLink {
     }
     return askShop<ShopAnswer>(to, request).catch((problem) => {
       const error = asUnknown(problem);
-      if (error instanceof Refusal && error.code === NEEDS_RECOVERY) unanswered.set(to, later);
+      if (isUnderWay(error)) unanswered.set(to, later);
       throw error;
     });
   }

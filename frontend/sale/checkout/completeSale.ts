@@ -1,4 +1,4 @@
-import { NEEDS_RECOVERY } from "../../../shared/bridge/shopCommands";
+import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { withTime } from "../../../shared/day/recordTime";
 import {
   endSentBill,
@@ -106,9 +106,6 @@ async function sellHere(order: SaleOrder, sale: SaleToComplete): Promise<SaleOrd
     throw new Refusal(UNCONFIRMED);
   }
 }
-
-/** Whether a sale on credit has left for the shop server, and nobody knows yet what became of it. */
-export const isUnderWay = (error: unknown): boolean => error instanceof Refusal && error.code === NEEDS_RECOVERY;
 
 /** The sale is on hold from the moment its bill is sent. What becomes of it there is settled later where it fails here. */
 async function sellInShop(

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef } from "react";
+import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { newPaymentId, receivePayment } from "../../../shared/events/customerPayment";
 import { Refusal } from "../../../shared/refusal";
 import type { CustomerAccountDraft } from "../../../shared/sale/saleToBill";
@@ -8,7 +9,6 @@ import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../kit";
-import { isUnderWay } from "../checkout/completeSale";
 import { endTurn } from "../draft/emptiedCart";
 import { type TypedPayment, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { isCursorElsewhere } from "./isCursorElsewhere";

@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { flushSync } from "react-dom";
+import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { paidNow } from "../../../shared/events/customerAccount";
 import { wholeRupees } from "../../../shared/money/money";
 import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
@@ -13,7 +14,7 @@ import { rupees } from "../../core/text/rupees";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
 import { Question } from "../checkout/checkSale";
-import { completeSale, isUnderWay, saleAsText, saleFigures } from "../checkout/completeSale";
+import { completeSale, saleAsText, saleFigures } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { renewSale } from "../draft/renewSale";
