@@ -103,7 +103,7 @@ test("a second wholesaler's goods, numbered as the first one's, come in once the
   const file = "Code,Name,Rate\n101,Soap,50\n102,Tea,12\n103,Comb,30\n104,Mug,90";
 
   await check(screen, "Products", file);
-  screen.find("p", '3 rows stay out: barcode 101, for one, is "Soap" in the file and "Tea" in the shop.');
+  screen.find("p", '3 rows would stay out: barcode 101, for one, is "Soap" in the file and "Tea" in the shop.');
   await screen.press("Import 4 records");
   const question = await screen.until(() => screen.find("[role=dialog]", "Other products have these barcodes"));
   expect(question.textContent).toContain("go back to mapping and choose Skip under Barcode");

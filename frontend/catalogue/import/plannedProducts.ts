@@ -76,9 +76,9 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       ...openPrice(context.mapping, sheet),
       ...unpricedGoods(read, context.mapping),
       ...separateSizes(read),
-      ...namesakes(read, "take them out of the file"),
+      ...namesakes(read, { barcodes: "take them out of the file", numbers: WITHOUT_NUMBERS }),
       ...keptPrices(read),
-      ...otherArticles(others, "take the column with these numbers out of it"),
+      ...otherArticles(others, WITHOUT_NUMBERS),
       ...others.map(
         ({ place, code, inFile, inShop }) =>
           `Row ${sheet.rowNumbers[place]}: barcode ${code} is "${inShop}" here, and "${inFile}" in the file. It stays out.`,
@@ -90,6 +90,8 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
     ],
   };
 }
+
+const WITHOUT_NUMBERS = "take the column with these numbers out of the file";
 
 /** What to know of a price list: what the shop has already is left as it is. */
 function keptPrices(rows: readonly ReadRow[]): string[] {

@@ -3,8 +3,11 @@ import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 
 /** What stays as it is although somebody may have meant to change it, and what may change by mistake. */
-export function replacingNotes({ keptDiscounts, keptBatches, otherBatches, leaps, falls }: ReplacedProducts): string[] {
+export function replacingNotes(replaced: ReplacedProducts): string[] {
+  const { keptDiscounts, keptBatches, keptUnits, otherBatches, leaps, falls } = replaced;
   const keep = (count: number) => (count === 1 ? "keeps its" : "keep their");
+  const left = (count: number, ...names: [one: string, several: string]) =>
+    `${howMany(count, ...names)} of these products ${keep(count)} price: the file has no row for ${count === 1 ? "it" : "them"}.`;
   return [
     ...(leaps
       ? [
@@ -19,11 +22,8 @@ export function replacingNotes({ keptDiscounts, keptBatches, otherBatches, leaps
     ...(keptDiscounts > 0
       ? [`${howMany(keptDiscounts, "product")} ${keep(keptDiscounts)} discount. Write 0 under Discount to end it.`]
       : []),
-    ...(keptBatches > 0
-      ? [
-          `${howMany(keptBatches, "other batch", "other batches")} of these products ${keep(keptBatches)} price: the file has no row for ${keptBatches === 1 ? "it" : "them"}.`,
-        ]
-      : []),
+    ...(keptBatches > 0 ? [left(keptBatches, "other batch", "other batches")] : []),
+    ...(keptUnits > 0 ? [left(keptUnits, "other unit", "other units")] : []),
     ...(otherBatches > 0
       ? [
           `${howMany(otherBatches, "row names", "rows name")} no batch that the shop has. Only prices and cost are taken from ${otherBatches === 1 ? "it" : "them"}, for the batch that expires last, or the one that has their barcode to itself.`,

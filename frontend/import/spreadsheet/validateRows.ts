@@ -83,11 +83,16 @@ async function checkedRows(sheet: ImportSheet, { module, mapping, businessTypeId
     ...unpricedGoods(read, mapping),
     ...alikeGoods(read),
     ...separateSizes(read),
-    ...otherArticles(otherNames(read, { products }), "go back to mapping and choose Skip under Barcode"),
-    ...namesakes(read, `go back to mapping and choose ${barcodePlace(businessTypeId)}`),
+    ...otherArticles(otherNames(read, { products }), SKIP_NUMBERS),
+    ...namesakes(read, {
+      barcodes: `go back to mapping and choose ${barcodePlace(businessTypeId)}`,
+      numbers: SKIP_NUMBERS,
+    }),
   ];
   return { problems, notes };
 }
+
+const SKIP_NUMBERS = "go back to mapping and choose Skip under Barcode";
 
 /** Where the barcodes of a list go, so that its goods are known by their names. */
 function barcodePlace(businessTypeId: string | null): string {

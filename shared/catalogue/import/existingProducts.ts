@@ -164,14 +164,18 @@ export class SavedProducts {
     return others.length === 1 ? others[0] : undefined;
   }
 
-  /** Whether a row with a maker's barcode is called like an article of which the shop has none. */
-  isCalledLikeUncoded({ sku, ...fields }: RowFields): boolean {
-    if (!MAKERS_CODE.test(barcodeKey(sku))) return false;
-    const isUncoded = (variant: Variant) =>
-      codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant));
+  /**
+   * Whether a row whose code is new here is called like an article that can be the same: with a maker's barcode one of which the
+   * shop has none, and with a number that somebody has given, any.
+   */
+  isCalledLikeOther({ sku, ...fields }: RowFields): boolean {
+    if (!sku) return false;
+    const isMakers = MAKERS_CODE.test(barcodeKey(sku));
+    const canBeSame = (variant: Variant) =>
+      !isMakers || (codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant)));
     const ofItem = Object.entries(fields).filter(([key]) => !isOfBatch(key.replace(VARIANT_ATTR, "")));
-    const uncoded = (calledLike(this.#byName, fields.name) ?? []).filter(isUncoded);
-    return this.#amongAlike(uncoded, Object.fromEntries(ofItem)) !== undefined;
+    const others = (calledLike(this.#byName, fields.name) ?? []).filter(canBeSame);
+    return this.#amongAlike(others, Object.fromEntries(ofItem)) !== undefined;
   }
 
   /** Those that go by a name, also as a list writes it that has a line for each size: "Polo (M)". */

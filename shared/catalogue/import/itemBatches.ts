@@ -13,6 +13,10 @@ export const itemKey = (variant: Variant, product: ProductHeader): string => {
   return stableEditJson([variant.productId, Boolean(serialOf(variant)), Object.fromEntries(ofItem)]);
 };
 
+/** Whether a variant is a batch or a phone of its item. Two without number and day are two articles. */
+export const isOneOfMany = (variant: Variant): boolean =>
+  serialOf(variant) !== "" || OF_BATCH.some((key) => variant.attributes?.[key]);
+
 /** The batches of each item. A phone has none: no other is the same. */
 export class ItemBatches {
   readonly #byItem = new Map<string, Variant[]>();
@@ -21,10 +25,9 @@ export class ItemBatches {
     if (!serialOf(variant)) addTo(this.#byItem, item, variant);
   }
 
-  /** The other batches of an item that this one belongs to. Two without number and day are two articles. */
+  /** The other batches of an item that this one belongs to. */
   beside(variant: Variant, item: string): Variant[] {
-    const isPlain = ({ attributes }: Variant) => !OF_BATCH.some((key) => attributes?.[key]);
-    const isOther = (other: Variant) => other.id !== variant.id && !(isPlain(variant) && isPlain(other));
+    const isOther = (other: Variant) => other.id !== variant.id && (isOneOfMany(variant) || isOneOfMany(other));
     return serialOf(variant) ? [] : (this.#byItem.get(item) ?? []).filter(isOther);
   }
 }

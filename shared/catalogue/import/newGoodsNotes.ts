@@ -1,6 +1,8 @@
 import { type ColumnMapping, columnFor } from "../../import/matchColumns";
 import { readNumber } from "../../import/numberText";
 import { grouped, howMany } from "../../money/grouped";
+import { barcodeKey } from "../barcodes";
+import { MAKERS_CODE } from "../batches";
 import { itemFields } from "../itemFields";
 import type { ReadRow } from "./readRows";
 import type { OtherName } from "./replacedProducts";
@@ -16,14 +18,23 @@ export function unpricedGoods(rows: readonly ReadRow[], mapping: ColumnMapping):
   ];
 }
 
-/** What to know of new goods that the shop may have already without the barcodes of the list, and the way on then. */
-export function namesakes(rows: readonly ReadRow[], wayOn: string): string[] {
+/**
+ * What to know of new goods that the shop may have already under other codes, and the way on then: one for the barcodes of
+ * makers, and one for the numbers that somebody has given them.
+ */
+export function namesakes(rows: readonly ReadRow[], waysOn: { barcodes: string; numbers: string }): string[] {
   const alike = rows.filter(({ isNamesake }) => isNamesake);
-  const [first] = alike;
+  const hasBarcode = ({ fields }: ReadRow) => MAKERS_CODE.test(barcodeKey(fields.sku));
+  const numbered = alike.filter((row) => !hasBarcode(row));
+  return [...calledAlike(alike.filter(hasBarcode), waysOn.barcodes), ...calledAlike(numbered, waysOn.numbers)];
+}
+
+function calledAlike(rows: readonly ReadRow[], wayOn: string): string[] {
+  const [first] = rows;
   if (!first) return [];
-  const are = alike.length === 1 ? "is called like one" : "are called like ones";
+  const are = rows.length === 1 ? "is called like one" : "are called like ones";
   return [
-    `${howMany(alike.length, "new product")} ${are} that the shop has without a maker's barcode, such as "${first.fields.name}". If they are the same, they would come in a second time: ${wayOn}.`,
+    `${howMany(rows.length, "new product")} ${are} that the shop has under another code, such as "${first.fields.name}". If they are the same, they would come in a second time: ${wayOn}.`,
   ];
 }
 
@@ -34,9 +45,9 @@ export function namesakes(rows: readonly ReadRow[], wayOn: string): string[] {
 export function otherArticles(others: readonly OtherName[], wayOn: string): string[] {
   const [first] = others;
   if (!first) return [];
-  const stay = others.length === 1 ? "row stays" : "rows stay";
+  const would = others.length === 1 ? "row would" : "rows would";
   return [
-    `${grouped(others.length)} ${stay} out: barcode ${first.code}, for one, is "${first.inFile}" in the file and "${first.inShop}" in the shop. If the file numbers its goods in its own way, ${wayOn}, and they come in.`,
+    `${grouped(others.length)} ${would} stay out: barcode ${first.code}, for one, is "${first.inFile}" in the file and "${first.inShop}" in the shop. If the file numbers its goods in its own way, ${wayOn}, and they come in.`,
   ];
 }
 

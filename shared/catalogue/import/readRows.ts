@@ -34,7 +34,7 @@ export interface ReadRow extends Omit<GoodsMeaning, "doubt" | "hasTwin"> {
   group: ProductGroup;
   /** The batch or phone that a new one joins, where the shop has the item already. */
   like?: Variant;
-  /** Whether a new one is called like an article that the shop has without its maker's barcode. */
+  /** Whether a new one is called like an article that the shop has under another code. */
   isNamesake?: boolean;
 }
 
@@ -119,7 +119,7 @@ export function* checkRows(
     // A new size of a saved product knows their texts only as the file has them.
     const told = Object.keys(kept).length > 0 ? said(written) : meaning;
     const like = saved ? undefined : stored.present.itemOfNew(meaning.fields, meaning.attributes.variant);
-    const isNamesake = !saved && stored.present.isCalledLikeUncoded(written);
+    const isNamesake = !saved && stored.present.isCalledLikeOther(written);
     // Its sizes are none of the article that has the same code here.
     const group = groupOf({ ...told, saved: isOtherName ? undefined : saved, like, item }, groups);
     if (batch) newBatches.add(batch);

@@ -1,8 +1,9 @@
 import { readNumber } from "../../import/numberText";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
+import { serialOf } from "../oneUnit";
 import { changesOf, PRICES } from "./changes";
-import { ItemBatches, itemKey } from "./itemBatches";
+import { isOneOfMany, itemKey } from "./itemBatches";
 import { productImportFields } from "./productFields";
 import type { ReadRow } from "./readRows";
 
@@ -47,6 +48,8 @@ export interface ReplacedProducts {
   keptDiscounts: number;
   /** Batches of the same goods in stock that no row means, and that cost something else than their row says. */
   keptBatches: number;
+  /** And so many phones, of which each has its own number. */
+  keptUnits: number;
   /** So far from the shop's that the file can mean a whole pack by them, or one piece of it. */
   leaps?: OddPrices;
   /** So low that the file can mean by them what the shop pays. */
@@ -89,13 +92,15 @@ export function* replacedProducts(
   const others = otherNames(rows, { products });
   const leaps = oddPrices(known, headers, isLeap);
   const falls = oddPrices(known, headers, isFall);
+  const kept = yield* keptPacks(known, headers, variants);
   return {
     count: known.length + others.length,
     columns: columnsOf(counts, rows, businessTypeId),
     otherNames: others,
     otherBatches: known.filter((row) => row.isOtherBatch).length,
     keptDiscounts: known.filter(keepsDiscount).length,
-    keptBatches: yield* keptBatches(known, headers, variants),
+    keptBatches: kept.filter((variant) => !serialOf(variant)).length,
+    keptUnits: kept.filter(serialOf).length,
     ...(leaps && { leaps }),
     ...(falls && { falls }),
     deleted: deleted.length,
@@ -178,32 +183,37 @@ function oddPrices(
   return odd[0] && { count: odd.length, ...odd[0] };
 }
 
-function* keptBatches(
+/** The batches and phones on the shelf that no row means, of goods for which the file has another price. */
+function* keptPacks(
   known: readonly KnownRow[],
   headers: ReadonlyMap<number, ProductHeader>,
   variants: readonly Variant[],
-): Piecewise<number> {
-  const priced = known.filter(({ fields }) => readNumber(fields.price) > 0);
-  const repriced = new Set(priced.map(({ saved }) => Number(saved.productId)));
+): Piecewise<Variant[]> {
   const keyOf = (variant: Variant) => {
     const header = headers.get(Number(variant.productId));
-    return header && itemKey(variant, header);
+    return header ? itemKey(variant, header) : "";
   };
-  const batches = new ItemBatches();
-  for (const variant of variants) {
-    yield;
-    const isOnShelf = !variant.deletedAt && variant.stock > 0;
-    const key = isOnShelf && repriced.has(Number(variant.productId)) && keyOf(variant);
-    if (key) batches.add(variant, key);
-  }
   const meant = new Set(known.map(({ saved }) => saved.id));
-  const kept = new Set<Variant>();
-  for (const { saved, fields } of priced) {
+  const repriced = new Set<number>();
+  const prices = new Map<string, { ofBatches: Set<number>; ofOthers: Set<number> }>();
+  for (const { saved, fields } of known) {
     yield;
     const price = readNumber(fields.price);
-    for (const batch of batches.beside(saved, keyOf(saved) ?? "")) {
-      if (!meant.has(batch.id) && batch.price !== price) kept.add(batch);
-    }
+    if (!(price > 0)) continue;
+    repriced.add(Number(saved.productId));
+    const key = keyOf(saved);
+    const ofItem = prices.get(key) ?? { ofBatches: new Set(), ofOthers: new Set() };
+    prices.set(key, ofItem);
+    ofItem[isOneOfMany(saved) ? "ofBatches" : "ofOthers"].add(price);
   }
-  return kept.size;
+  const kept: Variant[] = [];
+  for (const variant of variants) {
+    yield;
+    const isLeft = !variant.deletedAt && variant.stock > 0 && !meant.has(variant.id);
+    const ofItem = isLeft && repriced.has(Number(variant.productId)) && prices.get(keyOf(variant));
+    if (!ofItem) continue;
+    const others = [...ofItem.ofBatches, ...(isOneOfMany(variant) ? ofItem.ofOthers : [])];
+    if (others.some((price) => price !== variant.price)) kept.push(variant);
+  }
+  return kept;
 }
