@@ -261,6 +261,8 @@ test.each<[ImportModule, string, string[], string]>([
     ["Item | Qty | Rate | Cost", "Tea | 24 | 50 | 1200", "Milk | 1 | 60 | 60"],
     "name stock price –",
   ],
+  ["Products", "grocery", ["Item | Qty | Rate | Price", "Tea | 24 | 50 | 1200"], "name stock price –"],
+  ["Products", "grocery", ["Item | Qty | Cost | Price", "Tea | 2 | 50 | 100"], "name stock cost price"],
   ["Products", "grocery", ["Item | Cost | TP | MRP", "Tea | 960 | 40 | 50"], "name – cost price"],
   ["Products", "grocery", ["Item | Shop Rate | Company Rate", "Tea | 50 | 40"], "name price cost"],
   [

@@ -67,8 +67,13 @@ function priceColumns(fields: readonly ImportField[], { headers, rows }: Sheet):
         sumOf(other) - sumOf(one),
     );
   const counts = headers.filter((column) => countedAs(column)).map(figuresOf);
+  // Of two pieces, the sale price can well be twice the cost.
+  const canAddUp = (total: PriceColumn, each: PriceColumn) =>
+    each !== total && (each.line === total.line || (each.line === "plain" && PAID_BY_SHOP.includes(total.line)));
   const isTotal = (total: PriceColumn) =>
-    priced.some((each) => each !== total && counts.some((count) => isProduct(total.figures, count, each.figures)));
+    priced.some(
+      (each) => canAddUp(total, each) && counts.some((count) => isProduct(total.figures, count, each.figures)),
+    );
   return priced.filter((each) => !isTotal(each));
 }
 
