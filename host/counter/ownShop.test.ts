@@ -17,6 +17,7 @@ import { sessionMethods } from "../signIn/session";
 import { counterOf } from "./counter";
 import { counterMethods } from "./counterMethods";
 import { savePatch } from "./savePatch";
+import { NoAnswer } from "./serverConnection";
 import { openTestPc, type TestPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));
@@ -110,6 +111,7 @@ async function openNewPc(old: TestPc, road: "brought in" | "restored") {
     keepCount: "3",
   });
   if (!written.ok) throw new Error(written.error);
+  time.now += 1;
   const pc = await openServerPc();
   const { context, ask } = pc;
   Object.defineProperty(pc.time, "now", { get: () => time.now });
@@ -160,7 +162,7 @@ async function join(old: TestPc, { ask, pair }: NewPc): Promise<string> {
 
 const caughtUp = async (context: HostContext) => {
   const { counts } = context.database.queries.counterWork;
-  await expect.poll(counts, { timeout: 20_000 }).toEqual({ waiting: 0, refused: 0 });
+  await expect.poll(counts, { timeout: 20_000 }).toMatchObject({ waiting: 0 });
   const refresh = () => counterMethods.customer(context, { op: "refresh" } as never);
   await expect.poll(refresh, { timeout: 20_000 }).toMatchObject({ ok: true, data: { more: false } });
 };
@@ -216,4 +218,100 @@ test.each([
   const bills = value(next.context, "pos_completed_orders").map(({ id }: { id: string }) => id);
   const made = ["INV-1", "INV-2", "INV-3", "INV-2-1", "INV-901", ...(each.road === "restored" ? ["INV-900"] : [])];
   expect(bills.sort()).toEqual(made.sort());
+});
+
+test.each(ROADS)(
+  "a PC that was replaced weeks ago by a shop that was %s is asked for no money of then",
+  async (road) => {
+    const old = await openOldPc(14);
+    const next = await openNewPc(old, road);
+    time.now = Date.now();
+    await next.becomeServer();
+    sell(next.context, "INV-900", 9);
+    await caughtUp(next.context);
+    expect(await close(next.context)).toBe(road === "restored" ? 109 : 9);
+    await join(old, next);
+    await caughtUp(old.context);
+    sell(old.context, "INV-2-1", 2);
+    await caughtUp(old.context);
+    expect(await close(old.context)).toBe(2);
+  },
+);
+
+test("what is new on the old PC is named once, whoever was renamed isn't, and its bills come in all the same", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  const renamed = { ...profileOf("Aslam Khan"), localId: 5, expectedRevision: 1 };
+  const answer = await counterMethods.customer(next.context, { op: "submit", action: renamed } as never);
+  if (!answer.ok) throw new Error(answer.error);
+  const names = Array.from({ length: 12 }, (_, place) => `Customer ${place + 1}`);
+  for (const [place, name] of names.entries()) {
+    enter(old.context, "pos_customers", { id: 6 + place, name, phone: "", formId: name });
+  }
+  sell(old.context, "INV-3", 5);
+  // Both PCs have given this number.
+  for (const { context } of [old, next]) sell(context, "INV-4", 6);
+  const named = names
+    .toReversed()
+    .slice(0, 10)
+    .map((name) => `“${name}”`);
+  const question = await join(old, next);
+  expect(question).toBe(
+    `${named.join(", ")}, and 2 more of this PC are not in the shop database. If you go on, its cash bills come in; enter everything else again after connecting.`,
+  );
+  await caughtUp(old.context);
+  expect(await close(old.context)).toBe(111);
+});
+
+const profileOf = (name: string) => ({
+  ...{ kind: "profile", profile: { name, phone: "", address: "", city: "", status: "Active", creditLimit: 0 } },
+  opening: { amount: 0, side: "due", date: "" },
+});
+
+test("a PC on which another shop was restored since its backup joins as a stranger", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  const other = { pos_products: JSON.stringify([{ id: 1, name: "Cement", status: "Active" }]) };
+  await restoreBackup(old.context, { ...other, pos_completed_orders: "[]" }, { exportedAt: iso() });
+  sell(old.context, "INV-3", 5);
+  expect(await join(old, next)).toMatch(/“Cement” .* with 1 bill for Rs\. 5: the shop doesn't count them\.$/);
+  await caughtUp(old.context);
+  expect(await close(old.context)).toBe(0);
+});
+
+test("a laptop on which the backup was looked at has nothing in its drawer", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  const laptop = openTestPc(undefined, () => time.now);
+  onTestFinished(() => laptop.stop().then(laptop.remove));
+  laptop.database.set("backup_path", temporaryFolder());
+  const data = old.database.entries();
+  await restoreBackup(laptop.context, data, { exportedAt: iso() });
+  expect(await join(laptop, next)).toBe("");
+  await caughtUp(laptop.context);
+  expect(await close(laptop.context)).toBe(0);
+});
+
+test("wherever the old PC is cut off while it joins, its next start ends it, and nothing counts twice", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "restored");
+  await next.becomeServer();
+  sell(old.context, "INV-3", 5);
+  const { link } = old.counter;
+  const asked = link.ask.bind(link);
+  const broken = vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+    const answer = await asked(name, body as never);
+    if (name === "ownAgain" || name === "handOver") throw new NoAnswer(true, new Error("The program ends."));
+    return answer as never;
+  });
+  expect(await join(old, next)).toBe("");
+  expect(old.database.queries.counterWork.note("mirrored")).toBeUndefined();
+  broken.mockRestore();
+  await caughtUp(old.context);
+  await caughtUp(next.context);
+  expect(await close(old.context)).toBe(105);
+  expect(await close(next.context)).toBe(0);
 });

@@ -380,7 +380,9 @@ export class SharedShop {
     },
 
     ownAgain: async (asker, request) => {
-      const { counter } = await this.counterOf(asker);
+      const { counter, state } = await this.counterOf(asker, true);
+      // In the place of a replaced one, another PC has a drawer of its own.
+      if (state === "replaced") return { isOwn: false };
       return { isOwn: await this.store.change((turn) => giveBack(turn, counter, request)) };
     },
 
