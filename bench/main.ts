@@ -9,6 +9,7 @@ import { measureLists } from "./lists";
 import { LARGE, openableCopy, removeCopies, type Size, SMALL } from "./madeUpShop";
 import { measureMovements } from "./movements";
 import { measureNewCounter } from "./newCounter";
+import { measurePhoneList } from "./phoneList";
 import { measureHistory, measureStartUpLoad } from "./reading";
 import { measureReportScreens } from "./reportScreens";
 import { measureReports } from "./reports";
@@ -54,6 +55,7 @@ const parts: Record<string, () => unknown> = {
     await measureReportScreens(large());
   },
   import: () => measureImport(large()),
+  phones: measurePhoneList,
   labels: () => measureLabels(large()),
   counters: measureCounters,
   // One new way, or that of a seed that has found something: `npm run bench -- walk 17`.

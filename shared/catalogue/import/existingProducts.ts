@@ -8,12 +8,14 @@ import { codeLike, MAKERS_CODE } from "../batches";
 import { type AttributeField, getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { variantToFill } from "../newPack";
-import { plainSize, SIZE_KEYS, withPlainSize } from "../sizes";
+import { serialOf } from "../oneUnit";
+import { SIZE_KEYS, withPlainSize } from "../sizes";
 import { addTo } from "./addTo";
 import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, ownNumbers, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, fitsSize, isMade, isOpen, isSame } from "./fits";
 import { isTitleOf } from "./isTitleOf";
 import { canShareCode, ItemBatches, itemKey } from "./itemBatches";
+import { NameIndex, wordedCodes } from "./nameIndex";
 import { isSizeField, type RowFields, sizeAttributeKey, UNIT, VARIANT_ATTR } from "./productFields";
 
 /** What a row means of what the shop has. */
@@ -46,9 +48,7 @@ export class SavedProducts {
   readonly #byBox = new Map<string, Variant[]>();
   /** By codes of digits as a spreadsheet program gives them back, where that changes them. */
   readonly #byDigits = new Map<string, Variant[]>();
-  readonly #byName = new Map<string, Variant[]>();
-  /** By name, of each item the batch that expires last, or the newest phone. */
-  readonly #items = new Map<string, Map<string, Variant>>();
+  readonly #names = new NameIndex();
   readonly #ofItems = new ItemBatches();
   readonly #batches = new BatchIndex();
   readonly #attributes: readonly AttributeField[];
@@ -90,13 +90,8 @@ export class SavedProducts {
     if (!product) return;
     const item = itemKey(variant, product);
     this.#ofItems.add(variant, item);
-    for (const name of new Set([normalizeSearch(product.name), plainSize(product.name)])) {
-      addTo(this.#byName, name, variant);
-      const items = this.#items.get(name) ?? new Map<string, Variant>();
-      this.#items.set(name, items);
-      const other = items.get(item);
-      items.set(item, (other && variantToFill([other, variant])) ?? variant);
-    }
+    const isUncoded = codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant));
+    this.#names.add(product.name, variant, { item, isUncoded });
   }
 
   #addCode(index: Map<string, Variant[]>, code: string, variant: Variant): void {
@@ -151,7 +146,7 @@ export class SavedProducts {
    */
   itemOfNew({ name, brand, sku, ...fields }: RowFields, attributes: Variant["attributes"]): Variant | undefined {
     if (sku || namedBy(fields).length === 0) return undefined;
-    const others = [...(calledLike(this.#items, name)?.values() ?? [])].filter((variant) => {
+    const others = [...(this.#names.called(name)?.items.values() ?? [])].filter((variant) => {
       const product = this.productOf(variant);
       const [ofOther, unit] = [product?.brand, product?.attributes?.unit];
       const packs = [withPlainSize(attributes, fields[UNIT] || unit), withPlainSize(variant.attributes, unit)] as const;
@@ -170,20 +165,20 @@ export class SavedProducts {
    */
   isCalledLikeOther({ sku, ...fields }: RowFields): boolean {
     if (!sku) return false;
-    const isMakers = MAKERS_CODE.test(barcodeKey(sku));
-    const canBeSame = (variant: Variant) =>
-      !isMakers || (codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant)));
+    const called = this.#names.called(fields.name);
+    const items = MAKERS_CODE.test(barcodeKey(sku)) ? called?.uncoded : called?.items;
     const ofItem = Object.entries(fields).filter(([key]) => !isOfBatch(key.replace(VARIANT_ATTR, "")));
-    const others = (calledLike(this.#byName, fields.name) ?? []).filter(canBeSame);
+    // A phone with another number is another one.
+    const others = [...(items?.values() ?? [])].filter((variant) => !(fields[SERIAL] && serialOf(variant)));
     return this.#amongAlike(others, Object.fromEntries(ofItem)) !== undefined;
   }
 
   /** Those that go by a name, also as a list writes it that has a line for each size: "Polo (M)". */
-  #named(name = ""): readonly Variant[] {
-    const found = calledLike(this.#byName, name);
-    if (found) return found;
+  #named(name = "", kind: "variants" | "worded" = "variants"): readonly Variant[] {
+    const found = this.#names.called(name);
+    if (found) return found[kind];
     const starts = Array.from(name.matchAll(/ \(/g), ({ index }) => name.slice(0, index));
-    const titled = starts.flatMap((start) => calledLike(this.#byName, start) ?? []);
+    const titled = starts.flatMap((start) => this.#names.called(start)?.[kind] ?? []);
     return titled.filter((variant) => isTitleOf(name, this.productOf(variant), variant));
   }
 
@@ -219,12 +214,11 @@ export class SavedProducts {
     }
 
     // Other codes than those of digits can look like a number or a day, too.
-    const isCodedLike = ({ sku, barcode }: Variant) =>
-      [sku, barcode].some((each) => !/^\d*$/.test(barcodeKey(each)) && isMadeOf(written, barcodeKey(each)));
+    const isCodedLike = (variant: Variant) => wordedCodes(variant).some((each) => isMadeOf(written, each));
     // An earlier list had lost the zeros that this one has.
     const shortened = (this.#byCode.get(code.replace(/^0+(?=\d{9,}$)/, "")) ?? []).filter(isNamed);
     const likely = alike.length > 0 ? alike : shortened;
-    const possible = likely[0] || exact[0] ? likely : this.#named(name).filter(isCodedLike);
+    const possible = likely[0] || exact[0] ? likely : this.#named(name, "worded").filter(isCodedLike);
     // Of the numbers of SIM cards, a spreadsheet program keeps only the digits that a whole box shares.
     if (possible.length > 1) return this.#amongAlike(possible, fields) ?? severalFit(possible, fields);
     const [saved = exact[0]] = possible;
@@ -333,13 +327,11 @@ export class SavedProducts {
 /** Nor does the shop say everything. */
 const isOpenBothWays: Fits = (cell) => (stored) => !stored || isOpen(cell)(stored);
 
+const SERIAL = `${VARIANT_ATTR}serial_imei`;
+
 /** Whether packs differ by their batch alone. */
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
   others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
-
-/** What goes by a name; where nothing is written just so, also with its sizes written otherwise: "Surf 1kg" is "Surf 1 KG". */
-const calledLike = <Value>(byName: ReadonlyMap<string, Value>, name = ""): Value | undefined =>
-  byName.get(normalizeSearch(name)) ?? byName.get(plainSize(name));
 
 const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
 

@@ -1,0 +1,43 @@
+import type { Variant } from "../../records/product";
+import { normalizeSearch } from "../../searchText";
+import { barcodeKey } from "../barcodes";
+import { variantToFill } from "../newPack";
+import { plainSize } from "../sizes";
+
+/** What goes by a name. */
+class Named {
+  readonly variants: Variant[] = [];
+  /** Those with a code that isn't all digits. */
+  readonly worded: Variant[] = [];
+  /** Of each item the batch that expires last, or the newest phone. */
+  readonly items = new Map<string, Variant>();
+  /** Of each item one that has no maker's barcode. */
+  readonly uncoded = new Map<string, Variant>();
+}
+
+/** Variants by the names of their products. A mobile shop has thousands of one name: its items are few. */
+export class NameIndex {
+  readonly #byName = new Map<string, Named>();
+
+  add(name: string, variant: Variant, { item, isUncoded }: { item: string; isUncoded: boolean }): void {
+    const isWorded = wordedCodes(variant).length > 0;
+    for (const key of new Set([normalizeSearch(name), plainSize(name)])) {
+      const named = this.#byName.get(key) ?? new Named();
+      this.#byName.set(key, named);
+      named.variants.push(variant);
+      if (isWorded) named.worded.push(variant);
+      if (isUncoded) named.uncoded.set(item, variant);
+      const other = named.items.get(item);
+      named.items.set(item, (other && variantToFill([other, variant])) ?? variant);
+    }
+  }
+
+  /** Where nothing is called just so, also with the sizes in the name written otherwise: "Surf 1kg" is "Surf 1 KG". */
+  called(name = ""): Readonly<Named> | undefined {
+    return this.#byName.get(normalizeSearch(name)) ?? this.#byName.get(plainSize(name));
+  }
+}
+
+/** The codes of a variant that can look like a number or a day without being all digits. */
+export const wordedCodes = ({ sku, barcode }: Variant): string[] =>
+  [sku, barcode].map(barcodeKey).filter((code) => !/^\d*$/.test(code));
