@@ -1,9 +1,10 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { CatalogueItem } from "../../catalogue";
 import { item as goods } from "../../catalogue/testing/goods";
 import { browseProducts } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
+import { handlePosSearchKey } from "./searchKeys";
 import { cardByLetters, sizeCards } from "./sizeCards";
 import { suggestionsFor } from "./suggestions";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
@@ -38,6 +39,33 @@ test("a search lists each product once, where its best variant stands", () => {
   ];
   // It shows the price of the batch that will be sold.
   expect(suggestionsFor(cream, "8961000000017")).toMatchObject([{ first: { id: 2 }, variants: cream }]);
+});
+
+test.each([
+  ["4x4", "Board 4x4", undefined],
+  ["2x4x4", "Board 4x4", 2],
+  ["2x tea", "Tea", 2],
+  ["tea", "Tea", undefined],
+  ["4x", undefined, undefined],
+  ["4 pcs tea", undefined, undefined],
+])("%s and Enter takes what it is about", (value, name, quantity) => {
+  const products = ["Board 4x4", "Tea"].map((each, place) => item({ id: place, headerId: place, name: each, sku: "" }));
+  const nothing = () => undefined;
+  const pick = vi.fn();
+  const box = { value, setSelectionRange: nothing };
+  const event = {
+    key: "Enter",
+    nativeEvent: {},
+    currentTarget: box,
+    preventDefault: nothing,
+    stopPropagation: nothing,
+  };
+  handlePosSearchKey(event as unknown as Parameters<typeof handlePosSearchKey>[0], {
+    ...{ selectedId: "", products, takeCode: () => false, notFound: nothing, wasScanned: () => false, highlighted: -1 },
+    ...{ highlight: nothing, showSuggestions: nothing, setText: nothing, pick },
+    suggestions: (text) => suggestionsFor(products, text),
+  });
+  expect(pick.mock.calls.map(([group, qty]) => [group.first.name, qty])).toEqual(name ? [[name, quantity]] : []);
 });
 
 test("goods of which only expired packs are left are shown as expired, and say so", () => {

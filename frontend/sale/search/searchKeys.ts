@@ -96,12 +96,13 @@ function takeText(box: HTMLInputElement, options: SearchKeyOptions): void {
   selectSearch(box);
 }
 
-/** The highlighted product, or the only one. No scanner chooses from several. */
+/** The highlighted product, or the only one. No scanner chooses from several, and a quantity that waits for its code none. */
 function pickFound(text: string, options: SearchKeyOptions): void {
   const { products, suggestions, highlighted, pick, notFound, wasScanned } = options;
   const groups = suggestions(text);
-  const group = groups[highlighted] ?? (groups.length === 1 ? groups[0] : undefined);
+  const isWaiting = waitingQuantity(text) === text;
+  const group = groups[highlighted] ?? (groups.length === 1 && !isWaiting ? groups[0] : undefined);
   const { qty, term } = readRequest(products, text);
   if (group) pick(group, term === text.trim() ? undefined : qty);
-  else if ((groups.length === 0 || wasScanned(text)) && waitingQuantity(text) !== text) notFound(text);
+  else if ((groups.length === 0 || wasScanned(text)) && !isWaiting) notFound(text);
 }
