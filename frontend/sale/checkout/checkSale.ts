@@ -94,6 +94,9 @@ function unreceived(receiving: SaleToComplete["receiving"]): string | undefined 
   const amount = Number(receiving?.amount ?? "");
   if (Number.isNaN(amount)) return NO_NUMBER;
   if (amount <= 0) return undefined;
+  if (receiving?.hasLeft) {
+    return `${rupees(amount)} under "Receive" waits for its answer. Try again in a moment, or empty the field.`;
+  }
   return `${rupees(amount)} stands under "Receive". Press Receive to take it, or empty the field.`;
 }
 

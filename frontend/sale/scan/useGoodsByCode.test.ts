@@ -100,7 +100,7 @@ test("a receipt that is scanned while selling is no missing article, whichever o
   await load();
   const receipts = ["INV-2-9", "inv-31", "ZAM-4"];
   await work(receipts.join(" "));
-  expect(done).toEqual(receipts.map((code) => `${code} is a bill, no article. Look for it in Orders.`));
+  expect(done).toEqual(receipts.map((code) => `${code} is a bill, not an article. Look for it in Orders.`));
   expect(refusedNames(sale)).toEqual([]);
   await work("INVOICE-BOOK 12345 89610000");
   expect(refusedNames(sale)).toHaveLength(3);

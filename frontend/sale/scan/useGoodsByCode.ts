@@ -51,7 +51,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
 
   const notFound = (text: string, isScanned: boolean) => {
     const { qty, term } = readRequest(products, text);
-    if (isBillNumber(term)) return showToast.error(`${term} is a bill, no article. Look for it in Orders.`);
+    if (isBillNumber(term)) return showToast.error(`${term} is a bill, not an article. Look for it in Orders.`);
     if (isScanned) hearScan(text);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
