@@ -57,6 +57,23 @@ test("a distributor's list needs no barcodes, and a new batch of what the shop h
   ]);
 });
 
+test("goods whose size is written otherwise are in the catalogue already, and a second wholesaler's numbers are told", () => {
+  const sheet = csvSheet("", "Code,Name,Pack Size,Rate\n,Ketchup,190g,250\n,Ketchup,1 KG,900\n101,Soap,,50");
+  const mapping = matchSheet(sheet, "Products", "grocery");
+  const goods = [
+    { id: 1, productId: 1, sku: "1001", price: 240, attributes: { pack_size: "190 gm" } },
+    { id: 2, productId: 2, sku: "101", price: 40, attributes: {} },
+  ] as unknown as Variant[];
+  const names = ["Ketchup", "Tea"].map((name, place) => ({ id: place + 1, name }) as ProductHeader);
+  const { products, notes } = atOnce(
+    plannedProducts(sheet, { mapping, businessTypeId: "grocery", products: names, variants: goods }),
+  );
+  expect(products.map(({ isKnown }) => isKnown)).toEqual([true, false, true]);
+  expect(notes).toContainEqual(
+    expect.stringMatching(/^1 row would stay out: .* take the column with these numbers out/),
+  );
+});
+
 test("a price list is told that the shop keeps its prices", () => {
   const haldi = { id: 1, name: "Haldi" } as ProductHeader;
   const priced = saved.map((variant) => ({ ...variant, price: 50 }));

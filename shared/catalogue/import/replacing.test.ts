@@ -236,6 +236,23 @@ test("new batches come to the others of their medicine, and those of a new one t
   ]);
 });
 
+test("a new batch has the size of the others in the shop's own words", () => {
+  const stored = {
+    products,
+    variants: [expiring(1, "2027-02", "", { attributes: { pack_size: "1 KG", expiry_date: "2027-02" } })],
+  };
+  const now = new Date("2026-12-20T10:00:00Z");
+  const request = {
+    ...sheet("Name|Pack Size|Expiry|Stock", ["Panadol|1000 gm|2028-05|7"], "grocery"),
+    userName: "",
+    now,
+  };
+  const { changes } = importProductRows.plan(request, stored as never, now);
+  expect(changes?.pos_variants?.upsert).toMatchObject([
+    { productId: 1, stock: 7, attributes: { pack_size: "1 KG", expiry_date: "2028-05" } },
+  ]);
+});
+
 test("new batches with one barcode come in together, and the first one keeps it", () => {
   const code = "8964000100023";
   const columns = "Barcode|Name|Batch No|Expiry|Stock";
