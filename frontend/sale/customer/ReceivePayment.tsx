@@ -7,6 +7,7 @@ import { desktopMessage } from "../../core/desktopMessage";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
+import { sharedRows } from "../../core/store/storeClient";
 import { rupees } from "../../core/text/rupees";
 import { Button, NumberField, useAction, useFeatureGuard } from "../../kit";
 import { endTurn } from "../draft/emptiedCart";
@@ -51,6 +52,11 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
   useEffect(() => {
     if (recovered) endRecovered(newPaymentId(recovered));
   }, [recovered]);
+  // That was done on another page: it stands on the account.
+  useEffect(() => {
+    const id = sale.get("receiving")?.id;
+    if (id && sharedRows("pos_ledger_txns").some((row) => row.id === id)) endRecovered(id);
+  }, [sale]);
 
   const store = async (payment: TypedPayment) => {
     const { id } = payment;

@@ -213,6 +213,13 @@ test.each<[string, readonly (string | typeof ANSWER)[], string, number?]>([
   },
 );
 
+test("a payment that was recovered on another page isn't under Receive any more", async () => {
+  const drafts = new DraftStore();
+  saleIn(drafts).set("receiving", { id: "L", amount: "500", hasLeft: true });
+  const { field } = await openPanel(ali, [ALI], drafts);
+  expect(field("Receive").value).toBe("");
+});
+
 test("what has been changed of a customer counts for the open bill", async () => {
   const { setAccount } = await openPanel({ ...ali, phone: "", paid: "50" });
   expect(setAccount).toHaveBeenCalledExactlyOnceWith({ ...ali, paid: "50" });

@@ -6,8 +6,10 @@ import { readList } from "../../core/settings";
 
 /** How pieces and packs are written behind a number, beside their names. */
 const SHORT = ["pc", "dz", "dzn", "doz", "pk", "pkt", "btl", "bx", "ctn", "pr", "unit"];
+/** What else a number is typed of at the till. */
+const OTHERS = ["rupee", "month", "acre"];
 const USUAL = [
-  ...[...SHORT, ...MEASURE_WORDS, ...LENGTHS],
+  ...[...SHORT, ...OTHERS, ...MEASURE_WORDS, ...LENGTHS],
   ...BUSINESS_TYPES.flatMap(({ defaults }) => defaults.units ?? []).map(optionName),
 ];
 
