@@ -61,7 +61,7 @@ async function close(context: HostContext): Promise<number> {
   const period = openPeriod({ open, today: today() }, closes);
   const all = {
     sales: withTimes(value(context, "pos_completed_orders") ?? []),
-    ...{ returns: [], expenses: [], cash: value(context, "pos_cash_txns") ?? [] },
+    ...{ returns: [], cash: value(context, "pos_cash_txns") ?? [], expenses: value(context, "pos_expenses") ?? [] },
   } as never;
   const totals = periodTotals(period, 0, isPaired ? ofCounter(all, state?.counterId ?? null) : all);
   const counted = { date: today(), counted: totals.expected, totals };
@@ -235,6 +235,36 @@ test.each(ROADS)(
     sell(old.context, "INV-2-1", 2);
     await caughtUp(old.context);
     expect(await close(old.context)).toBe(2);
+  },
+);
+
+test.each(ROADS)(
+  "what the old PC has put right or removed since its backup stays so in a shop that was %s",
+  async (road) => {
+    const old = await openOldPc(0);
+    const made = { date: today(), createdAt: iso() };
+    const tea = { id: "exp-1", ...made, category: "Tea", description: "", amount: 30, paymentMethod: "cash" };
+    const payment = { id: "RCV-1", documentId: "RCV-1", ...made };
+    const cash = { ...payment, amount: 20, direction: "in", head: "Customer Receipt", method: "cash" };
+    const receipt = { ...payment, party: "customer", partyId: 5, type: "receipt", debit: 0, credit: 20 };
+    enter(old.context, "pos_expenses", tea);
+    enter(old.context, "pos_expenses", { ...tea, id: "exp-2" });
+    enter(old.context, "pos_cash_txns", cash);
+    enter(old.context, "pos_ledger_txns", receipt);
+    const next = await openNewPc(old, road);
+    await next.becomeServer();
+    enter(old.context, "pos_expenses", { ...tea, amount: 10 });
+    enter(old.context, "pos_cash_txns", { ...cash, amount: 25 });
+    enter(old.context, "pos_ledger_txns", { ...receipt, credit: 25 });
+    savePatch(old.context, { changes: { pos_expenses: { remove: ["exp-2"] } }, sets: {} });
+    expect(await join(old, next)).toBe("");
+    for (const { context } of [old, next]) {
+      await caughtUp(context);
+      expect(value(context, "pos_expenses")).toMatchObject([{ id: "exp-1", amount: 10, counterId: TILL }]);
+      expect(value(context, "pos_ledger_txns")).toMatchObject([{ id: "RCV-1", credit: 25 }]);
+    }
+    expect(await close(old.context)).toBe(115);
+    expect(await close(next.context)).toBe(0);
   },
 );
 

@@ -1,11 +1,10 @@
-import { calendarBusinessDay, dayBefore, isLongAgo, recordDay, validBusinessDate } from "../../shared/day/businessDay";
+import { isLongAgo, recordDay, validBusinessDate } from "../../shared/day/businessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { ListKey } from "../../shared/records/stored";
 import { Refusal } from "../../shared/refusal";
 import type { CounterState, ServerRefusal, ServerRequests } from "../../shared/shopServer/operations";
 import {
-  DRAWER_LISTS,
   isSameOrigin,
   type KeptApart,
   type LostRecord,
@@ -19,7 +18,7 @@ import type { Mirrored } from "../database/engine/mirrorWrites";
 import { beTakenOver, isAllOwn, isOutlived, keepsOwnApart, originHere, originOf, standing } from "../database/place";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
-import { ownBackupOfShop } from "./ownBackup";
+import { haveDrawerBack, openDayHere } from "./ownDrawer";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
@@ -67,7 +66,7 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
-  const openDay = openDayOf(context, lost.bills, await haveOwnAgain(context, link, lost));
+  const openDay = openDayOf(context, lost.bills, await haveDrawerBack(context, link, lost));
   // A shop that was brought back before may have forgotten what it was told then.
   await handOver(link, lost, {
     ...(openDay && { openDay }),
@@ -204,51 +203,6 @@ function settleLost(
   return database.mirror(leaving, (_key, record) => record);
 }
 
-const OWN_AT_ONCE = 2_000;
-
-/**
- * Has the shop, which has come from a backup of this PC, give back what lies in this drawer, also of days that were closed here
- * since: a PC that was restored from the same backup has them open. Answers whether it does.
- */
-async function haveOwnAgain(
-  context: HostContext,
-  link: ServerLink,
-  { records, closes, bills }: Lost,
-): Promise<boolean> {
-  const { database, clock } = context;
-  if (!isAllOwn(context) || !ownBackupOfShop(context)) return false;
-  const open = openDayHere(database);
-  const begun = open ? [open] : bills.map(recordDay);
-  const [first = calendarBusinessDay(clock())] = [...begun, ...closes.map(({ firstDate, date }) => firstDate ?? date)]
-    .filter(validBusinessDate)
-    .sort();
-  const known = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
-  const about = {
-    closes: known.map(({ id }) => id),
-    ...(open && !isLongAgo(open, clock()) && { openDay: open }),
-    hasGoneOn: records.length + closes.length > 0,
-  };
-  const parts = DRAWER_LISTS.flatMap((list) => {
-    const ids = database.queries.counterWork.idsSince(list, dayBefore(first));
-    const lots = Math.ceil(ids.length / OWN_AT_ONCE);
-    return Array.from({ length: lots }, (_, lot) => ({
-      list,
-      ids: ids.slice(lot * OWN_AT_ONCE).slice(0, OWN_AT_ONCE),
-    }));
-  });
-  let isOwn = false;
-  for (const part of parts.length > 0 ? parts : [undefined]) {
-    ({ isOwn } = await link.ask("ownAgain", { ...about, records: part ? [part] : [] }));
-  }
-  return isOwn;
-}
-
-/** Empty where none was ever closed. */
-function openDayHere(database: Place["database"]): string {
-  const stored: unknown = JSON.parse(database.get("pos_business_day") ?? "null");
-  return validBusinessDate(stored) ? stored : "";
-}
-
 /**
  * The open day of a PC that joins the shop, if it has sold since: that lies in the drawer which it counts next, as does what the
  * shop has given back. Where nobody has closed a day for a month, nobody has counted on the bills from before.
@@ -256,11 +210,11 @@ function openDayHere(database: Place["database"]): string {
 function openDayOf(
   { database, clock }: HostContext,
   bills: readonly SaleOrder[],
-  hasOwnAgain: boolean,
+  hasDrawerBack: boolean,
 ): string | undefined {
   if (!isAllOwn({ database })) return undefined;
   const open = openDayHere(database);
-  if (hasOwnAgain && open && !isLongAgo(open, clock())) return open;
+  if (hasDrawerBack && open && !isLongAgo(open, clock())) return open;
   const [first] = bills
     .map(recordDay)
     .filter((day) => day >= open && !isLongAgo(day, clock()))

@@ -162,7 +162,16 @@ export const serverRequests = {
    * since. In parts: each of them names all of its day closes.
    */
   ownAgain: z.object({
-    records: z.array(z.object({ list: z.enum(DRAWER_LISTS), ids: z.array(z.string()).max(2_000) })),
+    records: z.array(
+      z.object({
+        list: z.enum([...DRAWER_LISTS, "pos_ledger_txns"]),
+        ids: z.array(z.string()).max(2_000),
+        /** Those that may have been put right there since. */
+        asHere: z.array(z.looseObject({})).optional(),
+      }),
+    ),
+    /** Cash, expenses and customers' payments that were removed there since. */
+    removed: z.array(z.string()),
     closes: z.array(z.string()),
     /** The first day that it has not closed. */
     openDay: z.iso.date().optional(),

@@ -1,4 +1,5 @@
 import type { StoredRecord } from "../../../shared/records/common";
+import { withoutBookKeeping } from "../../../shared/shopServer/bookKeeping";
 import type { ServerRequests } from "../../../shared/shopServer/operations";
 import { DRAWER_LISTS } from "../../../shared/shopServer/restoredShop";
 import { DRAWER_ELSEWHERE, FROM_BACKUP } from "../copies/nameShop";
@@ -6,24 +7,28 @@ import type { StoreTurn } from "../database/storeTurn";
 
 type Asked = ServerRequests["ownAgain"];
 
-const IS_USED =
-  "SELECT 1 FROM records WHERE counter = $1 AND list = ANY($2) AND day IS NOT NULL AND data IS NOT NULL LIMIT 1";
+const IS_USED = `
+  SELECT 1 FROM records WHERE counter = $1 AND list = ANY($2) AND day IS NOT NULL AND data IS NOT NULL LIMIT 1`;
 /** A shop comes in with its newest records first: in this order, each one's place is in front of the one before. */
 const OF_FORMER = `
   SELECT data FROM records WHERE list = $1 AND id = ANY($2) AND counter = $3 AND data IS NOT NULL ORDER BY revision DESC`;
 const MOVE = "UPDATE records SET counter = $4, front = true WHERE list = $1 AND id = ANY($2) AND counter = $3";
+const REMOVED = `
+  SELECT list, id FROM records WHERE id = ANY($1) AND list = ANY($2) AND counter = $3 AND data IS NOT NULL`;
+/** A customer's payment stands in two of them, under the same id. */
+const ENTRIES = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"];
 
 /**
  * Gives a PC what the shop has from its backup, as far as that lies in its drawer. Answers whether it does: the server PC may
  * have counted it, which was restored from that backup, or sells in the place of a PC that nobody has used since.
  */
 export async function giveBack(turn: StoreTurn, counter: string, asked: Asked): Promise<boolean> {
-  const { records, closes, openDay, hasGoneOn } = asked;
+  const { records, closes, openDay, hasGoneOn, removed } = asked;
   const former = await turn.counterOf(FROM_BACKUP, "");
   if (former === undefined) return false;
   const [server] = await turn.query<{ id: string }>("SELECT id FROM counters WHERE is_server");
-  const countedThere =
-    server && server.id !== counter ? await turn.records("pos_day_closes", { counter: server.id }) : [];
+  const isOther = server !== undefined && server.id !== counter;
+  const countedThere = isOther ? await turn.records("pos_day_closes", { counter: server.id }) : [];
   const known = new Set(closes);
   const hasClosed = countedThere.some(({ id }) => !known.has(String(id)));
   if (hasClosed && (former === server?.id || !hasGoneOn)) return false;
@@ -31,19 +36,18 @@ export async function giveBack(turn: StoreTurn, counter: string, asked: Asked): 
   // What another PC has left open at this counter goes on.
   const isUsed = (await turn.query(IS_USED, [counter, DRAWER_LISTS])).length > 0;
   if (openDay && !isUsed) turn.setValue("pos_business_day", JSON.stringify(openDay), counter);
-  if (former === server?.id && server.id !== counter) turn.setValue(DRAWER_ELSEWHERE, "true", counter);
-  // A customer's payment stands on the account under the same id, and is put right where its cash lies.
-  const payments = records.filter(({ list }) => list === "pos_cash_txns");
-  const lists = [
-    { list: "pos_day_closes", ids: closes },
-    ...records,
-    ...payments.map(({ ids }) => ({ list: "pos_ledger_txns", ids })),
-  ];
-  for (const { list, ids } of lists) {
-    const place = [list, ids, former];
+  if (isOther && former === server.id) turn.setValue(DRAWER_ELSEWHERE, "true", counter);
+  for (const { list, ids, asHere = [] } of [{ list: "pos_day_closes", ids: closes, asHere: [] }, ...records]) {
+    const corrected = new Map(asHere.map((record) => [String(record.id), withoutBookKeeping(record)]));
+    const place = [list, ids.map((id) => id.replaceAll("\0", "")), former];
     const rows = await turn.query<{ data: string }>(OF_FORMER, place);
     await turn.query(MOVE, [...place, counter]);
-    for (const { data } of rows) turn.put(list, JSON.parse(data) as StoredRecord, { counter, front: true });
+    for (const { data } of rows) {
+      const stored = JSON.parse(data) as StoredRecord;
+      turn.put(list, corrected.get(String(stored.id)) ?? stored, { counter, front: true });
+    }
   }
+  const gone = await turn.query<{ list: string; id: string }>(REMOVED, [removed, ENTRIES, former]);
+  for (const { list, id } of gone) turn.remove(list, id, former);
   return true;
 }

@@ -1,0 +1,78 @@
+import { calendarBusinessDay, dayBefore, isLongAgo, recordDay, validBusinessDate } from "../../shared/day/businessDay";
+import { RECEIPT_ID } from "../../shared/events/customerPayment";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { ServerRequests } from "../../shared/shopServer/operations";
+import { DRAWER_LISTS } from "../../shared/shopServer/restoredShop";
+import type { HostContext } from "../context";
+import { isAllOwn } from "../database/place";
+import type { Lost } from "./lostRecords";
+import { ownBackupOfShop } from "./ownBackup";
+import type { ServerLink } from "./serverLink";
+
+type Database = HostContext["database"];
+type Part = ServerRequests["ownAgain"]["records"][number];
+
+const AT_ONCE = 2_000;
+
+/**
+ * Has the shop, which has come from a backup of this PC, give back what lies in this drawer, also of days that were closed here
+ * since: a PC that was restored from the same backup has them open. Answers whether it does.
+ */
+export async function haveDrawerBack(
+  context: HostContext,
+  link: ServerLink,
+  { records, closes, bills }: Lost,
+): Promise<boolean> {
+  const { database, clock } = context;
+  const backedUp = ownBackupOfShop(context);
+  if (!backedUp || !isAllOwn(context)) return false;
+  const open = openDayHere(database);
+  const begun = open ? [open] : bills.map(recordDay);
+  const [since = calendarBusinessDay(clock())] = [...begun, ...closes.map(({ firstDate, date }) => firstDate ?? date)]
+    .filter(validBusinessDate)
+    .sort();
+  const known = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
+  const about = {
+    closes: known.map(({ id }) => String(id)),
+    ...(open && !isLongAgo(open, clock()) && { openDay: open }),
+    hasGoneOn: records.length + closes.length > 0,
+  };
+  for (const part of partsOf(database, since)) await link.ask("ownAgain", { ...about, records: [part], removed: [] });
+  return (await link.ask("ownAgain", { ...about, records: [], removed: removedSince(database, backedUp) })).isOwn;
+}
+
+function partsOf(database: Database, since: string): Part[] {
+  const { idsSince } = database.queries.counterWork;
+  const lists = DRAWER_LISTS.map((list) => ({ list, ids: idsSince(list, dayBefore(since)) }));
+  // A customer's payment stands on the account under the same id, and is put right where its cash lies.
+  const payments = lists.flatMap(({ list, ids }) => (list === "pos_cash_txns" ? ids.filter(isReceipt) : []));
+  return [...lists, { list: "pos_ledger_txns" as const, ids: payments }].flatMap(({ list, ids }) =>
+    Array.from({ length: Math.ceil(ids.length / AT_ONCE) }, (_, lot) => {
+      const some = ids.slice(lot * AT_ONCE, (lot + 1) * AT_ONCE);
+      return { list, ids: some, asHere: corrected(database, list, some) };
+    }),
+  );
+}
+
+const isReceipt = (id: string) => id.startsWith(RECEIPT_ID);
+
+/** Entries that may have been put right since the backup, and change nothing else with that. */
+function corrected(database: Database, list: Part["list"], ids: readonly string[]): Part["asHere"] {
+  if (list !== "pos_cash_txns" && list !== "pos_expenses" && list !== "pos_ledger_txns") return undefined;
+  const entries: (object & { documentId?: string })[] = database.rows(list, ids);
+  return entries.filter(({ documentId }) => !documentId || isReceipt(documentId)).map((entry) => ({ ...entry }));
+}
+
+/** Rows of bills have a colon in their ids, and go with them alone. */
+function removedSince(database: Database, backedUp: string): string[] {
+  const lists = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"] as const;
+  const removed = database.queries.activityLog.removedSince(Date.parse(backedUp), lists);
+  const isEntry = (id: string) => !id.includes(":");
+  return removed.filter((id) => isEntry(id) && !lists.some((list) => database.queries.counterWork.has(list, id)));
+}
+
+/** The first day that this PC has not closed; empty where it has closed none. */
+export function openDayHere(database: Database): string {
+  const stored: unknown = JSON.parse(database.get("pos_business_day") ?? "null");
+  return validBusinessDate(stored) ? stored : "";
+}
