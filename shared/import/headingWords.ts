@@ -1,6 +1,6 @@
 /** What people write in several ways. */
 const SAME_WORDS: readonly (readonly [RegExp, string])[] = [
-  [/\bwhole sale\b/g, "wholesale"],
+  [/\b(?:whole sale|w ?s(?:ale)?)\b/g, "wholesale"],
   [/\bstock item\b/, "item"],
   [/\bmax(?:imum)? retail(?: price)?\b/g, "mrp"],
   [/^s ?(?=(?:rate|price)\b)/, "sale "],

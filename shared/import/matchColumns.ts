@@ -35,7 +35,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   pack_size: "packsize pack packing unitsize weight packingpercarton",
   color: "color colour shade",
   batch_no: "batch batchno batchnumber bno lot lotno",
-  expiry_date: "expiry expirydate expdate exp bestbefore expireson",
+  expiry_date: "expiry expirydate expirydt expdate expdt exp bestbefore expireson",
   formula: "formula generic genericname salt composition activeingredient ingredient chemical technicalname",
   product_kind: "kind productkind producttype itemtype",
   formulation: "formulation form",
@@ -50,7 +50,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   germination_pct: "germination germinationpct germinationpercent",
   gtin: "gtin boxbarcode boxcode",
   carton_qty:
-    "cartonqty unitspercarton piecespercarton packingpercarton perctn pcspercarton unitsperpack unitsperstrip",
+    "cartonqty ctnqty unitspercarton piecespercarton packingpercarton perctn pcspercarton pcsperctn pcsctn unitsperpack unitsperstrip",
   wholesale_price: "wholesale wholesaleprice",
   udhaar_price: "udhaar udhaarprice udhaarrate udhar udharprice udharrate creditprice creditrate",
   spec: "spec specs specification storage ram",

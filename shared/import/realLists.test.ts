@@ -242,7 +242,40 @@ test.each<[ImportModule, string, string[], string]>([
     ["Product Line | Item Desc. | T.P | R.P", "Gold | Lipstick | 400 | 500"],
     "– name cost price",
   ],
+  [
+    "Products",
+    "electronics",
+    [
+      "Handset | IMEI-1 | IMEI-2 | D.P | W/S | RP",
+      "Galaxy A15 | 356938035643801 | 356938035643819 | 41000 | 42000 | 45000",
+    ],
+    "name attr:serial_imei – cost – price",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["ItemName | PurRate | SaleRate | WSRate | BalQty", "Tea | 342 | 380 | 365 | 24"],
+    "name cost price attr:wholesale_price stock",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["Saman | Thok Rate | Bikri Rate | Mojood", "Tea | 342 | 380 | 24"],
+    "name attr:wholesale_price price stock",
+  ],
+  [
+    "Products",
+    "pharmacy",
+    ["Item | B.No | EXP.DT | Bonus Qty | Inv. Price | Consumer Price", "Brufen | B1 | 05/28 | 2 | 85 | 100"],
+    "name attr:batch_no attr:expiry_date – cost price",
+  ],
   // What is no price, no count and no name, though it sounds like one.
+  [
+    "Products",
+    "grocery",
+    ["Item | Ctn Qty | Ctn Rate | Pcs MRP | Pcs Rate", "Tea | 24 | 8208 | 380 | 342", "Salt | 20 | 1160 | 70 | 58"],
+    "name attr:carton_qty – price cost",
+  ],
   ["Products", "grocery", ["Item | Net Weight | Tax Rate | MRP incl. tax", "Tea | 190 | 18 | 50"], "name – – price"],
   [
     "Products",
@@ -265,6 +298,7 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "grocery", ["Item | Qty | Cost | Price", "Tea | 2 | 50 | 100"], "name stock cost price"],
   ["Products", "grocery", ["Item | Cost | TP | MRP", "Tea | 960 | 40 | 50"], "name – cost price"],
   ["Products", "grocery", ["Item | Shop Rate | Company Rate", "Tea | 50 | 40"], "name price cost"],
+  ["Products", "grocery", ["Item | Dist. Price | Bazar Rate", "Tea | 40 | 50"], "name cost price"],
   [
     "Products",
     "grocery",

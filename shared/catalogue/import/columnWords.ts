@@ -7,26 +7,29 @@ const wordsOf = <Line extends string>(lines: Record<Line, string>) =>
 
 /** What a column of a list of goods is. The first line that has one of its words says it; those of `none` are something else. */
 const PRICES = wordsOf({
-  none: "total amount value profit margin old udhaar udhar credit box carton code date",
+  none: "total amount value profit margin old udhaar udhar credit box carton ctn case cs peti dozen doz code date",
   /** What customers pay, */
-  sold: "discounted sale selling sell sold sp farokht",
+  sold: "discounted sale selling sell sold sp farokht frokht bikri bechne",
   /** what the shop does, */
-  bought: "cost cp buy buying purchase kharid khareed landing",
+  bought: "cost cp buy buying purchase pur purch kharid khareed landing nlc",
   net: "net",
   trade: "tp trade ptr",
-  dealer: "dealer supplier",
-  wholesale: "wholesale",
+  dealer: "dealer dp supplier",
+  wholesale: "wholesale thok",
   /** and customers again. */
-  retail: "retail rp our",
-  printed: "mrp rrp srp msrp list regular max",
+  retail: "retail rp parchoon",
+  own: "our",
+  printed: "mrp rrp srp msrp mop list regular max suggested consumer customer user public shelf tag",
   plain: "price rate pricing qeemat qimat",
 });
 export type PriceLine = Exclude<keyof typeof PRICES, "none">;
 
 /** Of these words one stands for a price, whatever else a name has. "Sale Date" and "Net Weight" are none, */
-const SURE = new Set("price rate pricing qeemat qimat cost cp sp tp ptr rp mrp rrp srp msrp".split(" "));
+const SURE = new Set("price rate pricing qeemat qimat cost cp sp tp dp ptr rp mrp rrp srp msrp mop nlc".split(" "));
 /** and "Purchase" and "Sale" alone are quantities in stock registers, unlike these. */
-const SURE_ALONE = new Set("retail wholesale trade dealer kharid khareed farokht landing buying selling".split(" "));
+const SURE_ALONE = new Set(
+  "retail parchoon wholesale thok trade dealer kharid khareed farokht frokht bikri landing buying selling".split(" "),
+);
 const PERCENTAGE = /\b(?:tax|gst|vat|discount) rate\b/;
 
 const GOODS = wordsOf({
@@ -38,19 +41,19 @@ const GOODS = wordsOf({
   description: "description desc detail",
   title: "title",
   name: "name naam",
-  good: "item product article medicine drug mobile phone good commodity particular",
+  good: "item product article medicine drug mobile phone handset good commodity particular dawai cheez saman",
 });
 
 const STOCK = wordsOf({
   none:
-    "value amount price rate cost sale sold purchase purchased order ordered reorder low min minimum max moq alert status " +
-    "carton box pack packing code id no date received returned return issued inward outward out damaged",
+    "value amount price rate cost sale sold purchase purchased pur order ordered reorder low min minimum max moq alert status " +
+    "carton ctn case cs peti box pack packing code id no date received returned return issued inward outward out damaged bonus free offer scheme",
   opening: "opening",
-  stock: "closing hand available stock quantity qty balance inventory pair pcs tadad tadaad",
+  stock: "closing hand available stock quantity qty balance bal inventory pair pcs tadad tadaad mojood",
 });
 
 /** They add nothing to what a name says. */
-const FILLERS = "of the in on per for at to and current unit piece pc each".split(" ");
+const FILLERS = "of the in on per for at to and current unit piece pc each ka ki ke".split(" ");
 
 const KNOWN = new Set([
   ...[PRICES, GOODS, STOCK].flatMap((lines) => Object.values<string[]>(lines).flat()),
@@ -85,7 +88,9 @@ export function pricedAs(heading: string): Worded<PriceLine> | undefined {
   const found = worded(words, PRICES);
   if (!found || PERCENTAGE.test(words.join(" "))) return undefined;
   const isPrice = words.some((word) => SURE.has(word) || (found.others === 0 && SURE_ALONE.has(word)));
-  return isPrice ? found : undefined;
+  if (!isPrice) return undefined;
+  // "Price" and "Rate" say the same, unlike "TP" and "Trade": what else a name has tells two of them apart, and their figures.
+  return found.line === "plain" ? { ...found, place: 0 } : found;
 }
 
 /** Whether a column is called "Price" or "Rate", and nothing else. */
@@ -106,10 +111,13 @@ export function countedAs(heading: string) {
   const words = headingWords(heading, KNOWN);
   // "Stock In" and "In Qty" are what has come.
   const isMove = words.at(-1) === "in" || /^in (?:quantity|qty)\b/.test(words.join(" "));
-  return isMove ? undefined : worded(words, STOCK);
+  // "PCS RATE" and "Pcs MRP" aren't pieces.
+  return isMove || pricedAs(heading) ? undefined : worded(words, STOCK);
 }
 
-/** Whether a name has nothing but words of such lists, and says what its column is. */
-export const isWorded = (heading: string): boolean =>
-  headingWords(heading, KNOWN).every((word) => KNOWN.has(word)) &&
-  [pricedAs, namedAs, countedAs].some((as) => as(heading) !== undefined);
+/** Whether a name has nothing but words of such lists, and says what its column is, be it the price of a carton. */
+export function isWorded(heading: string): boolean {
+  const words = headingWords(heading, KNOWN);
+  const saysWhat = words.some((word) => SURE.has(word)) || [pricedAs, namedAs, countedAs].some((as) => as(heading));
+  return saysWhat && words.every((word) => KNOWN.has(word));
+}

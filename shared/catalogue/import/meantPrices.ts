@@ -102,6 +102,7 @@ function sellingPrice(free: readonly PriceColumn[], all: readonly PriceColumn[])
   return surest(usual, [
     "sold",
     "retail",
+    "own",
     ...(isOwnList ? (["plain", "printed"] as const) : (["printed", "plain"] as const)),
   ]);
 }
