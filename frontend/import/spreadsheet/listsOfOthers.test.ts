@@ -147,6 +147,8 @@ test.each([
   ["Item,Price,Market Price", "Tea,50,60\nMilk,60,140\nSoap,90,80", []],
   ["Item,Price,Amount,Weight,Old Price", "Tea,50,60,70,80", []],
   ["Item,Sale Price,Market Price", "Tea,50,60", []],
+  ["Item,MRP,Our Rate", "Cable,250,90", ["Cable would sell for Rs. 90. “MRP” says Rs. 250."]],
+  ["Item,MRP,Our Rate,Cost", "Cable,250,200,90", []],
 ])("of a list with %s it is asked whose price it has, with one of its goods", async (names, goods, expected) => {
   const [sheet] = await readSheets(new File([`${names}\n${goods}`], "list.csv"));
   if (!sheet) throw new Error("no sheet");
