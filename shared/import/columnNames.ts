@@ -35,11 +35,15 @@ export function areNamesBelow(cells: Cells, names: Cells): boolean {
   return new Set(known.map((column) => cells[column])).size >= 2 && known.some((column) => !names[column]);
 }
 
-/** "T.P" under "PRICE" says all by itself, "Rate" under "Purchase" doesn't, and "Sale" under "PRICE" says nothing alone. */
+/**
+ * "T.P" under "PRICE" says all by itself, "Rate" under "Purchase" doesn't, and "Sale" under "PRICE" says nothing alone. "Per Ctn"
+ * is what a carton holds, but under "Rate" what it costs.
+ */
 function nameBelow(cells: Cells, names: Cells, column: number): string {
   const name = cells[column] ?? "";
   const above = names.slice(0, column + 1).findLast(Boolean) ?? "";
   const whole = `${above} ${name}`;
+  if (above && /^per\b/i.test(name)) return whole;
   const saysAll = plainName(name) && isColumnName(above) && cells.indexOf(name) === cells.lastIndexOf(name);
   const known = (saysAll ? [name, whole] : [whole, name]).find(isColumnName);
   return known ?? (names[column] ? whole : name);

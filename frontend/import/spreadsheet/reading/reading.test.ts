@@ -116,6 +116,13 @@ test.each<[string, list: string[], merges: string, headers: string, firstRow: nu
     3,
   ],
   [
+    "what a carton costs, not what it holds",
+    ["Item|OUR RATE||MRP", "|Per Pc|Per Ctn", "Tap|60|1440|90"],
+    "A1:A2 B1:C1 D1:D2",
+    "Item|OUR RATE Per Pc|OUR RATE Per Ctn|MRP",
+    3,
+  ],
+  [
     "names that say nothing alone",
     ["Item|RATE||Stock", "|Purchase|Sale", "Tap|60|90|12"],
     "A1:A2 B1:C1 D1:D2",
