@@ -81,12 +81,16 @@ const SIZE = /^\d+(?:\.\d+)?(?:x\d+(?:\.\d+)?)+/;
 /** Whether a text begins with numbers and an x between them that stand so in the name of goods. */
 function isSizeOfGoods(products: Products, raw: string): boolean {
   const [size] = SIZE.exec(normalizeSearch(raw)) ?? [];
-  if (!size) return false;
+  const { term } = splitMultiplier(raw);
+  if (!size || isBarcode(term)) return false;
   // The last number may not be complete yet, unless it is a code by now.
-  const end = isKnownCode(products, splitMultiplier(raw).term) ? "(?![\\d.]*\\d)" : "";
+  const end = isKnownCode(products, term) ? "(?![\\d.]*\\d)" : "";
   const inName = new RegExp(`(?<![\\d.])${size.replaceAll(".", "\\.")}${end}`);
   const textAt = searchTexts(products);
-  return products.some(({ deletedAt }, place) => !deletedAt && inName.test(textAt(place).name));
+  return products.some(({ deletedAt }, place) => {
+    const { name } = textAt(place);
+    return !deletedAt && name.includes(size) && inName.test(name);
+  });
 }
 
 /** The item and quantity that were scanned or typed as a code; undefined when the text is a search. */
