@@ -255,8 +255,7 @@ export class SavedProducts {
     const ofOthers = this.#withSameOptions(namesakes, withoutOtherDay(fields) ?? fields, isOpen);
     const [other] = ofOthers;
     if (!other) return NEW;
-    const brand = this.productOf(other)?.brand;
-    const issue = `The shop has "${fields.name}" ${brand ? `of the brand "${brand}"` : "without a brand"}. Write its barcode, or a longer name if this is another product`;
+    const issue = `The shop has "${fields.name}" of the brand "${this.productOf(other)?.brand}". Write its barcode, or a longer name if this is another product`;
     return { doubt: { issue, variants: ofOthers } };
   }
 
@@ -264,7 +263,12 @@ export class SavedProducts {
   #amongAlike(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
     const others = withoutOtherDay(fields);
     const meaning = this.#withAll(variants, fields) ?? (others && this.#withAll(variants, others));
-    return meaning ?? this.#amongUnsized(variants, fields) ?? this.#amongNumbered(variants, others ?? fields);
+    return (
+      meaning ??
+      this.#amongUnbranded(variants, fields) ??
+      this.#amongUnsized(variants, fields) ??
+      this.#amongNumbered(variants, others ?? fields)
+    );
   }
 
   #withAll(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
@@ -274,6 +278,14 @@ export class SavedProducts {
       if (found.length > 1) return isOneItem(found) ? anyOf(found) : severalFit(found, fields);
     }
     return undefined;
+  }
+
+  /** Goods that came in without their brand are known by the rest: only some of the lists with their prices name one. */
+  #amongUnbranded(variants: readonly Variant[], { brand, ...fields }: RowFields): RowMeaning | undefined {
+    if (!brand) return undefined;
+    const unbranded = variants.filter((variant) => !this.productOf(variant)?.brand);
+    const meaning = this.#amongAlike(unbranded, fields);
+    return meaning && { unsaid: "brand", ...meaning };
   }
 
   /**

@@ -157,6 +157,8 @@ test.each<[string, string, string]>([
   ["Name|Pack Size", "Juice|", "J-1"],
   ["Name|Pack Size|Brand", "Surf Excel||unilever", "X-1"],
   ["Name|Brand", "Shampoo|Sunsilk", 'of the brand "Dove"'],
+  ["Name|Brand|Pack Size", "Juice|Shezan|1L", "J-2"],
+  ["Name|Brand", "Frock|Minnie", "12345678905"],
   ["Name|Pack Size", "Nappies|2027-04-03", "N-2"],
   ["Name|Pack Size", "Nappies|02-Mar", "N-1"],
   ["Name|Pack Size", "Nappies|2027-05-04", "a date that the spreadsheet has made"],
@@ -179,6 +181,11 @@ test.each<[string, string, string]>([
   ["Name|Barcode", "Fanta|120000", "new"],
 ])("a row with %s: %s means %s", (columns, line, meaning) => {
   expect(meant(columns, [line])).toEqual([expect.stringContaining(meaning)]);
+});
+
+test("of two brands, goods without one can be either", () => {
+  const either = expect.stringContaining("Give it its brand in Products first");
+  expect(meant("Name|Brand", ["Frock|Minnie", "Frock|Elsa"])).toEqual([either, either]);
 });
 
 /** Name, unit and size of what a shop has, one with the attributes that an old backup has left. */

@@ -125,7 +125,7 @@ test.each<[string, string, string]>([
   ["Name|Batch No|Expiry", "Panadol|2027-01-B|2028-05-01", "2"],
   ["Name|Batch No|Expiry", "Panadol|2027-01-B|01/06/2028", "2"],
   ["Name|Batch No|Expiry", "Panadol|2027-01-C|2028-05-31", "new"],
-  ["Name|Brand|Batch No|Expiry", "Panadol|GSK|2027-01-B|2028-05-01", 'The shop has "Panadol" without a brand'],
+  ["Name|Brand|Batch No|Expiry", "Panadol|GSK|2027-01-B|2028-05-01", "2"],
   ["Barcode|Name|Batch No|Expiry", "1001|Panadol|2027-01-B|2028-05", "2"],
   ["Name|Batch No|Expiry|Rate", "Panadol|||120", "1*"],
   ["Name|Rate", "Panadol|120", "1*"],
