@@ -125,16 +125,14 @@ export function matchSheet(
   const fields = moduleFields(module, businessTypeId);
   const mapping = matchColumns(headers, fields, rows);
   if (module !== "Products") return mapping;
-  const named = withModelAsName(withNameAndStock(mapping, fields, { headers, rows }));
+  const named = withAnyName(withNameAndStock(mapping, fields, { headers, rows }), columnFor(mapping, "name"));
   return withMeantPrices(withoutFalseGroups(named, rows), fields, { headers, rows });
 }
 
-/** Dealers list phones by their models alone. */
-function withModelAsName(mapping: ColumnMapping): ColumnMapping {
-  const model = columnFor(mapping, `${PRODUCT_ATTR}model`);
-  return model === undefined || columnFor(mapping, "name") !== undefined
-    ? mapping
-    : assignColumn(mapping, "name", model);
+/** Dealers list phones by their models alone, and shops number their shoes and call that "Product". */
+function withAnyName(mapping: ColumnMapping, numbered: string | undefined): ColumnMapping {
+  const named = columnFor(mapping, "name") ?? columnFor(mapping, `${PRODUCT_ATTR}model`) ?? numbered;
+  return named === undefined ? mapping : assignColumn(mapping, "name", named);
 }
 
 const everyField = () => [

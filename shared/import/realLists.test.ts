@@ -53,6 +53,7 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "cosmetics", ["Product | Colour Name | Rate", "Lipstick | Ruby | 900"], "name attr:shade price"],
   ["Products", "footwear", ["Article | Name | Sale Rate", "1042 | Khussa | 900"], "– name price"],
   ["Products", "footwear", ["Article | Sale Rate", "1042 | on request"], "– –"],
+  ["Products", "footwear", ["Product | Details | Sale Price", "1042 | 8 / Black | 900"], "name – price"],
   // What shopkeepers call the columns of a list of their own.
   [
     "Products",

@@ -38,7 +38,7 @@ const GOODS = wordsOf({
     "code id no number sr sl type date time image picture photo link url file qty quantity price rate cost amount total " +
     "value unit size color colour generic salt formula barcode variant option parent city area weight tag status tax",
   brand: "brand model",
-  description: "description desc detail",
+  description: "description desc",
   title: "title",
   name: "name naam",
   good: "item product article medicine drug mobile phone handset good commodity particular dawai cheez saman",
@@ -53,7 +53,7 @@ const STOCK = wordsOf({
 });
 
 /** They add nothing to what a name says. */
-const FILLERS = "of the in on per for at to and current unit piece pc each ka ki ke".split(" ");
+const FILLERS = "of the in on per for at to and current unit piece pc each detail ka ki ke".split(" ");
 
 const KNOWN = new Set([
   ...[PRICES, GOODS, STOCK].flatMap((lines) => Object.values<string[]>(lines).flat()),
