@@ -12,6 +12,8 @@ export interface CountedDrawer extends Pick<DayCloseRecord, "id" | "firstDate" |
   date: string;
   /** By the PC's own clock. An older shop server doesn't tell it of the others. */
   closedAt?: string;
+  /** When the same drawer was counted before. */
+  since?: string;
   pc: string;
   expected: number;
   counted: number;
@@ -36,15 +38,26 @@ export function pcOf(database: ShopDatabase): (record: object) => string {
   return (record) => (record as { counterId?: string }).counterId || here;
 }
 
+/** The last date of the report that tells of a day: one on which nobody had counted stays with the days after it. */
+export function reportWith(database: ShopDatabase): (date: string) => string {
+  const several = database.queries.reportLetters.ofSeveralDays();
+  return (day) => several.find(({ first, date }) => first <= day && day <= date)?.date ?? day;
+}
+
 /** Every day close of a shop with several PCs, this one's first, in the order in which they were made. */
 export function countedDrawers(database: ShopDatabase): CountedDrawer[] {
   const nameOf = pcOf(database);
+  const reportOf = reportWith(database);
+  const countedAt = new Map<string, string | undefined>();
   const closes = (key: "pos_day_closes" | "mc_counter_day_closes"): DayCloseRecord[] =>
     JSON.parse(database.get(key) ?? "[]").reverse();
   return [...closes("pos_day_closes"), ...closes("mc_counter_day_closes")].map((close) => {
     const { counted = 0, difference = 0 } = close;
     const expected = money(counted - difference);
-    return { ...close, date: reportedDate(close), pc: nameOf(close), counted, difference, expected };
+    const pc = nameOf(close);
+    const since = countedAt.get(pc);
+    countedAt.set(pc, close.closedAt);
+    return { ...close, date: reportOf(reportedDate(close)), since, pc, counted, difference, expected };
   });
 }
 

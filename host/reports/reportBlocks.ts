@@ -1,3 +1,4 @@
+import { momentText } from "../../shared/day/dateText";
 import { grouped, howMany } from "../../shared/money/grouped";
 import { money, wholeRupees } from "../../shared/money/money";
 import { formatQty, isLoose } from "../../shared/money/quantities";
@@ -34,16 +35,24 @@ const amounts = (...lines: Line[]) => lines.map(([label, amount]) => [label, rup
 /** Leaves out what did not happen. */
 const someAmounts = (...lines: Line[]) => amounts(...lines.filter(([, amount]) => amount !== 0));
 
+/** Whoever adds up the reports takes this in place of the sum above it. */
+export const NEW_PART = "Not in earlier reports";
+const newOf = (sum: number, told: number | undefined): Line[] => (told === undefined ? [] : [[NEW_PART, sum - told]]);
+
 type Described = Omit<ReportBlock, "title">;
 
 const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
-  sales: ({ summary, figures, toldBefore }) => ({
+  sales: ({ summary, figures, told }) => ({
     lines: [
       ["Bills", String(summary.bills)],
-      ...amounts(["Total sale", summary.total], ["Returns", -summary.refunded], ["Net sale", summary.net]),
+      ...amounts(
+        ["Total sale", summary.total],
+        ...newOf(summary.total, told?.total),
+        ["Returns", -summary.refunded],
+        ["Net sale", summary.net],
+      ),
       ...someAmounts(["Average bill", wholeRupees(figures.average)]),
     ],
-    note: toldBefore === 0 ? undefined : `${rupees(toldBefore)} of Total sale was in the last report, too.`,
   }),
 
   returns({ summary, returns }) {
@@ -118,11 +127,11 @@ const BLOCKS: Record<ReportSection, (day: ReportedDay) => Described> = {
     };
   },
 
-  profit: ({ figures }) => ({
+  profit: ({ figures, told }) => ({
     lines: [
       ...amounts(["Net sale without tax", figures.revenue - figures.tax], ["Cost of goods", -figures.cost]),
       ...someAmounts(["Instalment markup", figures.markup]),
-      ...amounts(["Expenses", -figures.expenses], ["Profit", figures.profit]),
+      ...amounts(["Expenses", -figures.expenses], ["Profit", figures.profit], ...newOf(figures.profit, told?.profit)),
     ],
     note: figures.missingCost ? "Some goods have no cost, so the profit looks higher than it is." : undefined,
   }),
@@ -203,8 +212,8 @@ export function reportBlocks(day: ReportedDay, sections: ReportSections): Report
 }
 
 function shopDrawers({ counted, open }: ShopDrawers): Described {
-  const rows = counted.map(({ pc, user, ...drawer }) => [
-    [pc, user].filter(Boolean).join(" · "),
+  const rows = counted.map(({ pc, user, since, closedAt, ...drawer }) => [
+    [[pc, user].filter(Boolean).join(" · "), periodText(since, closedAt)].filter(Boolean).join(", "),
     ...[drawer.expected, drawer.counted, drawer.difference].map((amount) => rupees(amount)),
   ]);
   return {
@@ -213,6 +222,10 @@ function shopDrawers({ counted, open }: ShopDrawers): Described {
     note: open.length > 0 ? `Not closed yet: ${open.join(", ")}.` : undefined,
   };
 }
+
+/** "6 Jan, 2:08 pm to 7 Jan, 2:08 pm": by it a shortage is known again in the next report. */
+const periodText = (...times: readonly (string | undefined)[]) =>
+  times.flatMap((time) => (Number.isNaN(Date.parse(time ?? "")) ? [] : momentText(time as string))).join(" to ");
 
 /** As on the Day Close screen, nobody is asked about paisa. */
 function balanceName(difference: number): string {

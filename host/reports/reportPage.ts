@@ -1,7 +1,7 @@
 import { escapeHtml } from "../../shared/escapeHtml";
-import type { ReportBlock } from "./reportBlocks";
+import { NEW_PART, type ReportBlock } from "./reportBlocks";
 import type { ReportedDay } from "./reportedDay";
-import { closedText, daysText } from "./reportText";
+import { daysText, headingLines } from "./reportText";
 
 /** How wide the picture for a phone is, in its own pixels. */
 export const PICTURE_WIDTH = 400;
@@ -25,6 +25,8 @@ const STYLE = `
   .wide tr > :nth-child(2) { text-align: left; white-space: normal }
   table + table { margin-top: 6px }
   td:last-child { font-weight: 600 }
+  .part td { color: #5b6578 }
+  .part td:first-child { padding-left: 12px }
 `;
 const ON_PAPER = `@page { size: A4; margin: 14mm } .blocks { columns: 2; column-gap: 10mm } .wide { column-span: all }`;
 const AS_PICTURE = `body { padding: 16px; font-size: 14px }`;
@@ -37,15 +39,16 @@ export const reportPicture = (day: ReportedDay, blocks: readonly ReportBlock[]) 
 
 function reportPage(day: ReportedDay, blocks: readonly ReportBlock[], style: string): string {
   const title = `Day Close ${day.to}`;
+  const heading = [daysText(day), ...headingLines(day)].map((line) => `<p>${escapeHtml(line)}</p>`).join("");
   return `<!doctype html><html lang="en"><head><meta charset="utf-8"><title>${escapeHtml(title)}</title>
 <style>${STYLE}${style}</style></head><body>
-<header><h1 dir="auto">${escapeHtml(day.shop || "Day Close")}</h1><p>${escapeHtml(daysText(day))}</p>
-<p>${escapeHtml(closedText(day))}</p></header>
+<header><h1 dir="auto">${escapeHtml(day.shop || "Day Close")}</h1>${heading}</header>
 <main class="blocks">${blocks.map(blockHtml).join("")}</main></body></html>`;
 }
 
 function blockHtml({ title, lines, table, note, isWide }: ReportBlock): string {
-  const facts = lines.length > 0 ? `<table>${lines.map((line) => rowHtml(line)).join("")}</table>` : "";
+  const factHtml = (line: readonly string[]) => rowHtml(line, "td", line[0] === NEW_PART ? ' class="part"' : "");
+  const facts = lines.length > 0 ? `<table>${lines.map(factHtml).join("")}</table>` : "";
   const list = table?.rows.length
     ? `<table><thead>${rowHtml(table.titles, "th")}</thead><tbody>${table.rows.map((row) => rowHtml(row)).join("")}</tbody></table>`
     : "";
@@ -53,5 +56,9 @@ function blockHtml({ title, lines, table, note, isWide }: ReportBlock): string {
   return `<section${isWide ? ' class="wide"' : ""}><h2>${escapeHtml(title)}</h2>${facts}${list}${words}</section>`;
 }
 
-const rowHtml = (cells: readonly string[], tag = "td") =>
-  `<tr>${cells.map((cell) => `<${tag}>${escapeHtml(cell)}</${tag}>`).join("")}</tr>`;
+const rowHtml = (cells: readonly string[], tag = "td", attributes = "") =>
+  `<tr${attributes}>${cells.map((cell) => `<${tag}>${escapeHtml(onOneLine(cell))}</${tag}>`).join("")}</tr>`;
+
+/** Breaks a narrow column between two moments, and not within "6 Jan, 2:08 pm". */
+const onOneLine = (text: string) =>
+  text.replace(/\d+ \w+, \d+:\d+ [ap]m/g, (moment) => moment.replaceAll(" ", "\u00a0"));

@@ -25,9 +25,15 @@ export function closedText({ close }: Pick<ReportedDay, "close">): string {
   return `Closed by ${close?.user || "Unknown"}, ${moment}`;
 }
 
+/** What stands above a report besides the shop and the days. */
+export function headingLines(day: ReportedDay): string[] {
+  const reason = day.isStillToCome ? `Sold after the day was counted, so it counts for ${dayText(day.to)}.` : "";
+  return [reason, closedText(day)].filter(Boolean);
+}
+
 /** The report as the plain text of an e-mail, which reads well on any phone. */
 export function reportText(day: ReportedDay, blocks: readonly ReportBlock[]): string {
-  const heading = [`${day.shop || "Day Close"}: ${daysText(day)}`, closedText(day)].filter(Boolean).join("\n");
+  const heading = [`${day.shop || "Day Close"}: ${daysText(day)}`, ...headingLines(day)].join("\n");
   return `${[heading, ...blocks.map(blockText)].join("\n\n")}\n`;
 }
 

@@ -1,8 +1,8 @@
-import { calendarBusinessDay, dayBefore } from "../../shared/day/businessDay";
+import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { HostContext } from "../context";
 import { isCounter } from "../database/place";
-import { type CountedDrawer, countedDrawers, latestDate } from "./countedDrawers";
-import { soldBetween, spentBetween } from "./soldBetween";
+import { type CountedDrawer, countedDrawers, latestDate, shopDays } from "./countedDrawers";
+import { readDays, sumsOf } from "./daysRecords";
 
 type Place = Pick<HostContext, "database" | "clock">;
 
@@ -42,28 +42,21 @@ export function untoldDates(context: Place): string[] {
   const recent = recentDrawers(context);
   const told = toldCloses(context, recent);
   const untold = recent.filter(({ id }) => !told.includes(id));
-  const dates = untold.flatMap((drawer) => [drawer.date, ...doneSinceReport(context, drawer, recent)]);
-  return [...new Set(dates)].sort();
+  const dates = new Set(untold.map(({ date }) => date));
+  // A drawer that was forgotten for a day or longer has often sold on dates that were reported meanwhile.
+  const isForgotten = (day: string) =>
+    untold.some(({ firstDate = "", date }) => firstDate && firstDate <= day && day < date);
+  for (const date of new Set(recent.map((drawer) => drawer.date))) {
+    if (!dates.has(date) && isForgotten(date) && hasChanged(context, date)) dates.add(date);
+  }
+  return [...dates].sort();
 }
 
-/**
- * Of a drawer that was forgotten for a day or longer, the dates that were reported meanwhile, and on which it has sold or spent
- * something since its count before. Part of that can be news: it came after the others were counted, or the line was broken.
- */
-function doneSinceReport(
-  { database }: Place,
-  { pc, firstDate, date, closedAt = "" }: CountedDrawer,
-  recent: readonly CountedDrawer[],
-): string[] {
-  if (!firstDate) return [];
-  const reported = recent.map((other) => other.date).filter((day) => day >= firstDate && day < date);
-  if (reported.length === 0) return [];
-  const last = dayBefore(date);
-  const counts = recent.filter((other) => other.pc === pc && (other.closedAt ?? "") < closedAt);
-  const before = Math.max(...counts.map((other) => Date.parse(other.closedAt ?? "") || 0));
-  return [...soldBetween(database, firstDate, last), ...spentBetween(database, firstDate, last)]
-    .filter((done) => done.pc === pc && reported.includes(done.date) && done.time > before)
-    .map((done) => done.date);
+/** Whether the sums of a date are others than its last report says. */
+function hasChanged({ database }: Place, date: string): boolean {
+  const told = database.queries.reportLetters.lastSums(date) ?? { total: 0, profit: 0 };
+  const { total, profit } = sumsOf(readDays(database, shopDays(countedDrawers(database), date)));
+  return told.total !== total || told.profit !== profit;
 }
 
 /** The day closes that a report of this date tells of; without a date, all that there are now. */

@@ -1,12 +1,14 @@
 import { expect, test } from "vitest";
 import type { ReportSection } from "../../shared/reports/reportSections";
 import type { CounterState } from "../../shared/shopServer/operations";
+import type { ReportSums } from "../database/queries/reportLetters";
 import { openTestShop } from "../database/testShop";
 import type { CountedDrawer } from "./countedDrawers";
 import { openPcs } from "./openPcs";
 import { reportBlocks } from "./reportBlocks";
 import { keepReported, reportedBy, untoldDates } from "./reportedCloses";
 import { readReportedDay } from "./reportedDay";
+import { headingLines } from "./reportText";
 
 const DAY = "2026-03-10";
 const clock = () => Date.parse(`${DAY}T20:00:00+05:00`);
@@ -110,11 +112,12 @@ test("what was sold on the evening before a day of rest is in no other day's rep
   const reportOf = (closeId: string, lists: object) => {
     const database = openShop({ pos_completed_orders: sold, pos_day_closes, ...lists });
     const day = readReportedDay({ database, clock }, { date: MONDAY, closeId });
-    const [{ note } = {}] = reportBlocks(day, { sales: true } as Record<ReportSection, boolean>);
-    return [day.from, day.summary.total, day.figures.expenses, note];
+    const blocks = reportBlocks(day, { sales: true, profit: true } as Record<ReportSection, boolean>);
+    const news = blocks.flatMap(({ lines }) => lines.filter(([label]) => label === "Not in earlier reports"));
+    return [day.from, day.summary.total, day.figures.expenses, ...news.map(([, amount]) => amount)];
   };
-  expect(reportOf("1", {})).toEqual([SUNDAY, 5_000, 0, undefined]);
-  expect(reportOf("2", {})).toEqual([MONDAY, 300, 0, undefined]);
+  expect(reportOf("1", {})).toEqual([SUNDAY, 5_000, 0]);
+  expect(reportOf("2", {})).toEqual([MONDAY, 300, 0]);
   const painter = {
     id: "exp-1",
     date: SUNDAY,
@@ -122,8 +125,7 @@ test("what was sold on the evening before a day of rest is in no other day's rep
     paymentMethod: "cash",
     createdAt: "2026-03-08T09:00:00.000Z",
   };
-  const told = "Rs. 5,000 of Total sale was in the last report, too.";
-  expect(reportOf("2", { pos_expenses: [painter] })).toEqual([SUNDAY, 5_300, 40, told]);
+  expect(reportOf("2", { pos_expenses: [painter] })).toEqual([SUNDAY, 5_300, 40, "Rs. 300", "Rs. 260"]);
 });
 
 test("the report of a shop with several PCs misses neither a day nor a drawer", () => {
@@ -165,23 +167,29 @@ test("the report of a shop with several PCs misses neither a day nor a drawer", 
   expect([untoldDates(place), drawers().counted]).toEqual([[DAY], ofDate]);
 });
 
+/** A shop with several PCs, where these drawers were counted. */
+function openServerPc(mc_counter_day_closes: object[], lists: object = {}) {
+  const database = openShop({ mc_counter_day_closes, ...lists });
+  database.queries.counterWork.keepNote("paired", true);
+  database.queries.counterWork.keepNote("state", { counterId: "Main PC", isServer: true } as CounterState);
+  return database;
+}
+
 test("what a till has done on a date that was reported without it is told once it is counted", () => {
   const [SATURDAY, SUNDAY, MONDAY] = ["2026-03-07", "2026-03-08", "2026-03-09"];
   const close = (id: string, pc: string, date: string, more: object = {}) => ({
     ...{ id, counterId: pc, date, closedAt: `${date}T17:00:00Z`, ...more },
   });
-  const untold = (lists: object) => {
-    const database = openShop({
-      mc_counter_day_closes: [
-        close("c", "Till 2", MONDAY, { firstDate: SUNDAY }),
-        close("b", "Till 1", SUNDAY),
-        close("a", "Till 2", SATURDAY),
-      ],
-      ...lists,
-    });
-    database.queries.counterWork.keepNote("paired", true);
-    database.queries.counterWork.keepNote("state", { counterId: "Main PC", isServer: true } as CounterState);
+  const untold = (lists: object, told?: ReportSums) => {
+    const closes = [
+      close("c", "Till 2", MONDAY, { firstDate: SUNDAY }),
+      close("b", "Till 1", SUNDAY),
+      close("a", "Till 2", SATURDAY),
+    ];
+    const database = openServerPc(closes, lists);
     keepReported({ database, clock }, ["a", "b"]);
+    const letter = { report: SUNDAY, first: SUNDAY, date: SUNDAY, address: "owner@example.com", subject: "", text: "" };
+    if (told) database.queries.reportLetters.put([{ ...letter, ...told, pdf: Buffer.from(""), made: 0 }]);
     return untoldDates({ database, clock });
   };
   const done = { id: "1", counterId: "Till 2", items: [], total: 40, amount: 40 };
@@ -190,7 +198,51 @@ test("what a till has done on a date that was reported without it is told once i
   // Its line was broken until Monday.
   expect(untold({ pos_completed_orders: [{ ...done, ...sold }] })).toEqual([SUNDAY, MONDAY]);
   expect(untold({ pos_expenses: [{ ...done, ...spent, createdAt: sold.time }] })).toEqual([SUNDAY, MONDAY]);
-  expect(untold({ pos_expenses: [{ ...done, ...spent, createdAt: `${SATURDAY}T16:00:00Z` }] })).toEqual([MONDAY]);
+  // The others' report has told of it already.
+  expect(untold({ pos_completed_orders: [{ ...done, ...sold }] }, { total: 40, profit: 40 })).toEqual([MONDAY]);
+});
+
+test("a shortage is known again by the time of its drawer", () => {
+  const close = (id: string, date: string, closedAt?: string, counterId = "till-2") => ({
+    ...{ id, date, closedAt, counterId, user: "bilal", counted: 500, difference: -500 },
+  });
+  const database = openServerPc([
+    close("d", DAY, undefined, "till-1"),
+    close("c", DAY, `${DAY}T14:08:00+05:00`),
+    close("b", "2026-03-09", "2026-03-09T14:08:00+05:00"),
+    close("a", "2026-03-08"),
+  ]);
+  const drawersOf = (date: string) => {
+    const day = readReportedDay({ database, clock }, { date });
+    const [drawer] = reportBlocks(day, { drawer: true } as Record<ReportSection, boolean>);
+    return drawer?.table?.rows.map(([name]) => name);
+  };
+  expect(drawersOf(DAY)).toEqual(["till-2 · bilal, 9 Mar, 2:08 pm to 10 Mar, 2:08 pm", "till-1 · bilal"]);
+  expect(drawersOf("2026-03-09")).toEqual(["till-2 · bilal, 9 Mar, 2:08 pm"]);
+});
+
+test("the report of a date that is still to come says why", () => {
+  const database = openServerPc([]);
+  const headingOf = (date: string) => headingLines(readReportedDay({ database, clock }, { date }));
+  const why = "Sold after the day was counted, so it counts for Wed, 11 Mar 2026.";
+  expect([headingOf(DAY), headingOf("2026-03-11")]).toEqual([[], [why]]);
+});
+
+test("a day on which nobody had counted stays in the report that has told of it", () => {
+  const sold = { businessDate: "2026-03-09", time: "2026-03-09T09:00:00Z" };
+  const bill = { ...sold, id: "1", counterId: "Till 2", items: [], total: 40, paymentMethod: "Cash" };
+  const close = (counterId: string, date: string) => ({ id: counterId, counterId, date, closedAt: `${DAY}T12:00:00Z` });
+  const closes = [close("Till 1", DAY), { ...close("Till 3", "2026-03-08"), closedAt: "2026-03-08T12:00:00Z" }];
+  const database = openServerPc(closes, { pos_completed_orders: [bill] });
+  const letter = { report: DAY, first: "2026-03-09", date: DAY, address: "owner@example.com", subject: "", text: "" };
+  database.queries.reportLetters.put([{ ...letter, total: 40, profit: 40, pdf: Buffer.from(""), made: 0 }]);
+  keepReported({ database, clock }, ["Till 1", "Till 3"]);
+  // Only now somebody counts the drawer of the day before.
+  database.set("mc_counter_day_closes", JSON.stringify([close("Till 2", "2026-03-09"), ...closes]));
+  expect(untoldDates({ database, clock })).toEqual([DAY]);
+  const { from, to, summary, drawer } = readReportedDay({ database, clock }, { date: "2026-03-09" });
+  expect([from, to, summary.total]).toEqual(["2026-03-09", DAY, 40]);
+  expect("open" in drawer && drawer.counted.map(({ pc }) => pc)).toEqual(["Till 1", "Till 2"]);
 });
 
 test("a server PC whose clock is wrong mails no report a second time, and none of long ago", () => {
@@ -225,11 +277,13 @@ test.each<[what: string, closes: Partial<CountedDrawer>[], sold: [date: string, 
   ["an older server doesn't say when it was counted", [{ date: DAY }], [TOMORROW, "18:00"], false],
   ["the same, the day before", [{ date: "2026-03-09" }], [DAY, "18:00"], true],
   ["its clock was a day ahead for an hour", [{ ...atNoon, nextBusinessDate: TOMORROW }], [DAY, "35:00"], false],
+  ["it was counted the day before by such a server", [{ date: "2026-03-09" }], ["2026-03-09", "-6:00"], false],
   ["a clock was ahead", [{ date: "2026-03-09", closedAt: "2026-04-01T10:00:00Z" }], [DAY, "18:00"], true],
 ])("whether a PC is named as not closed where %s", (_what, closes, [date, time], isOpen) => {
   const drawers = closes.map((close) => ({ ...close, pc: "Till 1" }) as CountedDrawer);
   const [hour = 0, minute = 0] = time.split(":").map(Number);
   const sale = { pc: "Till 1", date, time: Date.parse(at("00:00")) + (hour * 60 + minute) * 60_000 };
   const now = Date.parse(at("00:00")) + 36 * 3_600_000;
-  expect(openPcs(drawers, [sale], DAY, now)).toEqual(isOpen ? ["Till 1"] : []);
+  const imported = { ...sale, pc: "Old Kavro POS (imported)" };
+  expect(openPcs(drawers, [sale, imported], DAY, now)).toEqual(isOpen ? ["Till 1"] : []);
 });

@@ -1,31 +1,27 @@
-import { localDay, nextBusinessDate } from "../../shared/day/businessDay";
-import { isWorkedOn } from "../../shared/day/closing";
+import { calendarBusinessDay, dayBefore, localDay, nextBusinessDate } from "../../shared/day/businessDay";
+import { isAheadOfCalendar, isWorkedOn } from "../../shared/day/closing";
 import {
   type CloseScope,
   countedBefore,
   type DayTotalSummary,
   dayCloseTotals,
-  dayTotalSummary,
   inCloseScope,
-  isPaidBackIn,
   shownScope,
 } from "../../shared/day/dayCloseTotals";
-import { SALES_KEY } from "../../shared/day/salesWindow";
 import type { DayCloseRecord, DayCloseTotals } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
 import type { SaleReturn } from "../../shared/records/saleReturn";
-import type { SettingKey } from "../../shared/records/storageKeys";
-import type { StorageKey, Stored } from "../../shared/records/stored";
 import { type ProductPerformanceRow, productPerformance } from "../../shared/reports/figures/productPerformance";
-import { recordsAtHand } from "../../shared/reports/figures/recordsAtHand";
-import { type SalesSummary, summarizeSales } from "../../shared/reports/figures/summarizeSales";
+import type { SalesSummary } from "../../shared/reports/figures/summarizeSales";
 import { reportedDate } from "../../shared/reports/reportedDate";
 import { cashierTakings, type Takings } from "../../shared/reports/tables/salesTables";
 import type { HostContext } from "../context";
 import type { ShopDatabase } from "../database/engine/types";
 import { isCounter } from "../database/place";
 import type { CustomerCredit } from "../database/queries/customerCredit";
-import { countedDrawers, type ShopDrawers, shopDays } from "./countedDrawers";
+import type { ReportSums } from "../database/queries/reportLetters";
+import { countedDrawers, reportWith, type ShopDrawers, shopDays } from "./countedDrawers";
+import { querySales, readDays, readValue, sumsOf, type ToldDays } from "./daysRecords";
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
 import { openPcs } from "./openPcs";
 import { soldBetween } from "./soldBetween";
@@ -41,12 +37,14 @@ export interface ReportedDay {
   shop: string;
   from: string;
   to: string;
+  /** What is sold after a day was counted has the next date. */
+  isStillToCome: boolean;
   /** On a single PC, once the day is closed. */
   close?: DayCloseRecord;
   drawer: DayCloseTotals | ShopDrawers;
   summary: DayTotalSummary;
-  /** What of its sale the report of the close before has told already, in rupees: a day can be counted before it is over. */
-  toldBefore: number;
+  /** What earlier reports have told of these days: a day can be counted before it is over. */
+  told?: ReportSums;
   figures: SalesSummary;
   sales: readonly SaleOrder[];
   returns: readonly SaleReturn[];
@@ -60,42 +58,29 @@ export function readReportedDay(
   { database, clock }: Pick<HostContext, "database" | "clock">,
   asked: AskedDay,
 ): ReportedDay {
-  const { date } = asked;
   const drawers = isCounter({ database }) ? countedDrawers(database) : undefined;
+  const date = drawers ? reportWith(database)(asked.date) : asked.date;
   const days: CoveredDays = drawers ? shopDays(drawers, date) : dayOfPc(database, asked);
   const { from, to, scope, close, told } = days;
-
-  const expenses = readValue(database, "pos_expenses") ?? [];
-  const allReturns = readValue(database, "pos_returns") ?? [];
-  const returns = allReturns.filter((record) => inCloseScope(scope, record, record.time));
-  const sales = querySales(database, { businessFrom: from, businessTo: to });
-  const sold = sales.filter((sale) => inCloseScope(scope, sale, sale.time));
-  /** Also what was exchanged earlier, and settled now. */
-  const settled = allReturns.filter(
-    (record) => inCloseScope(scope, record, record.time) || isPaidBackIn(scope, record),
-  );
-  // What a return gives back was often sold long before.
-  const known = new Set(sales.map(({ id }) => id));
-  const older = settled.map(({ originalOrderId }) => originalOrderId).filter((id) => id && !known.has(id));
-  const orders = older.length > 0 ? [...sales, ...querySales(database, { ids: [...new Set(older)] })] : sales;
-
-  const records = recordsAtHand({ orders, returns: settled, expenses, from, to });
+  const { orders, sales, returns, expenses, records, summary, figures } = readDays(database, days);
   return {
     shop: database.get("biz_name") ?? "",
     from,
     to,
+    isStillToCome: isAheadOfCalendar(to, calendarBusinessDay(clock())),
     close,
     drawer: drawers
       ? {
           counted: drawers.filter((drawer) => drawer.date === date),
-          open: openPcs(drawers, soldBetween(database, from, nextBusinessDate(to)), date, clock()),
+          // A second count of a day is reported under the next date, when others have still to count.
+          open: openPcs(drawers, soldBetween(database, dayBefore(from), nextBusinessDate(to)), date, clock()),
         }
-      : (close?.totals ?? openDrawer(database, scope, date, orders, allReturns)),
-    summary: dayTotalSummary(scope, orders, allReturns),
-    toldBefore: told ? dayTotalSummary(told, sales, []).total : 0,
-    figures: summarizeSales(records),
-    sales: sold,
-    returns,
+      : (close?.totals ?? openDrawer(database, scope, date, { sales: orders, returns, expenses })),
+    summary,
+    told: told && sumsOf(readDays(database, told)),
+    figures,
+    sales,
+    returns: returns.filter((record) => inCloseScope(scope, record, record.time)),
     items: productPerformance(records, soldItems(database, orders)),
     cashiers: cashierTakings(records),
     credit: database.queries.customerCredit(from, to),
@@ -103,10 +88,10 @@ export function readReportedDay(
   };
 }
 
-interface CoveredDays extends Pick<ReportedDay, "from" | "to" | "close"> {
-  scope: CloseScope;
+interface CoveredDays extends ToldDays {
+  close?: DayCloseRecord;
   /** What the report of the close before has told of them. */
-  told?: CloseScope;
+  told?: ToldDays;
 }
 
 /** What one close covers, on a single PC. */
@@ -118,17 +103,21 @@ function dayOfPc(database: ShopDatabase, { date, closeId }: AskedDay): CoveredDa
   const from = firstDayOf(close) ?? to;
   const days = { from, to, close, scope: shownScope(close) };
   const before = closes[closes.indexOf(close) + 1];
-  const told = countedBefore(close, before);
-  if (!before || !told) return days;
+  const counted = countedBefore(close, before);
+  if (!before || !counted) return days;
   // After a day of rest, the evening before it would be in the reports of two dates.
   const isTold = from < to && !isWorkedOn(from, Date.parse(before.closedAt), drawerRecords(database, from));
-  if (!isTold) return { ...days, told };
+  if (!isTold) return { ...days, told: { from, to: from, scope: counted } };
   const next = nextBusinessDate(from);
   return { ...days, from: next, scope: shownScope({ ...close, firstDate: next }) };
 }
 
 const drawerRecords = (database: ShopDatabase, date: string) => ({
-  sales: querySales(database, { businessFrom: date, businessTo: date }),
+  // Whoever edits a bill works on its day.
+  sales: querySales(database, { businessFrom: date, businessTo: date }).map(({ billEdits = [], ...sale }) => ({
+    ...sale,
+    time: billEdits.at(-1)?.time ?? sale.time,
+  })),
   returns: readValue(database, "pos_returns") ?? [],
   cash: readValue(database, "pos_cash_txns") ?? [],
   expenses: readValue(database, "pos_expenses") ?? [],
@@ -143,19 +132,8 @@ function openDrawer(
   database: ShopDatabase,
   scope: CloseScope,
   date: string,
-  orders: readonly SaleOrder[],
-  returns: readonly SaleReturn[],
+  { sales, returns, expenses }: Pick<ReturnType<typeof drawerRecords>, "sales" | "returns" | "expenses">,
 ): DayCloseTotals {
   const opening = Number(readValue(database, "pos_day_openings")?.[date]) || 0;
-  const cash = readValue(database, "pos_cash_txns") ?? [];
-  return dayCloseTotals(scope, opening, orders, cash, readValue(database, "pos_expenses") ?? [], returns);
-}
-
-function querySales(database: ShopDatabase, criteria: Parameters<ShopDatabase["querySales"]>[1]): SaleOrder[] {
-  return JSON.parse(database.querySales(SALES_KEY, criteria));
-}
-
-/** A value that is stored as JSON. */
-function readValue<Key extends Exclude<StorageKey, SettingKey>>(database: ShopDatabase, key: Key): Stored<Key> | null {
-  return JSON.parse(database.get<StorageKey>(key) ?? "null");
+  return dayCloseTotals(scope, opening, sales, readValue(database, "pos_cash_txns") ?? [], expenses, returns);
 }

@@ -9,7 +9,6 @@ import { dropUnwantedLetters, emailReceivers, mailAccount, NOBODY_RECEIVES } fro
 import { writeLetters } from "./letters";
 import { type MailAnswer, MEANINGS, type Unsent, wasAsked } from "./mailAnswer";
 import { missedReports } from "./missedReports";
-import { keepReported, reportedBy } from "./reportedCloses";
 import type { AskedDay } from "./reportedDay";
 import { GMAIL, type MailServer, sendMail } from "./sendMail";
 
@@ -85,13 +84,8 @@ async function writeReport(context: HostContext, day: AskedDay): Promise<string[
   const problem =
     typeof account === "string" ? account : emailReceivers(context.database).length === 0 && NOBODY_RECEIVES;
   if (problem) return problem;
-  // What is closed while the letters are written gets another report.
-  const closes = reportedBy(context, day.date);
-  const letters = await writeLetters(context, day);
-  const outbox = context.database.queries.reportLetters;
-  const ids = outbox.put(letters);
-  keepReported(context, closes);
-  outbox.release();
+  const ids = await writeLetters(context, day);
+  context.database.queries.reportLetters.release();
   return ids;
 }
 

@@ -101,8 +101,11 @@ test("after each PC's close the owner gets the whole day, with the drawers of al
   await expect.poll(salesHere, SLOWLY).toBe(3);
   await closeDay(context, "Main PC");
   expect(await methods.sendDailyReport(context, { date: TODAY })).toMatchObject({ sent: true });
+  /** Where a drawer was counted before, its row says since when. */
+  const drawersIn = (text: string) =>
+    text.match(/^- .*Expected.*$/gm)?.map((row) => row.replace(/\d+ \w+, \d+:\d+ [ap]m/g, "TIME"));
   const early = await letter(1);
-  expect(early).toContain("- Main PC · owner: Expected Rs. 540, Counted Rs. 540, Difference Rs. 0\n");
+  expect(drawersIn(early)).toEqual(["- Main PC · owner, TIME: Expected Rs. 540, Counted Rs. 540, Difference Rs. 0"]);
   expect(early).toContain("Not closed yet: Counter 1, Counter 2.");
 
   await closeDay(first, "Counter 1");
@@ -114,12 +117,15 @@ test("after each PC's close the owner gets the whole day, with the drawers of al
   await closeDay(second, "Counter 2", 5_620);
   const [last, coming] = [await letter(4, 2), await letter(4)];
   expect(coming).toContain("Total sale: Rs. 80");
-  expect(coming).toContain("- Counter 1 · at counter 1: Expected Rs. 80, Counted Rs. 80, Difference Rs. 0\n");
-  expect(last).toContain("Total sale: Rs. 6,460");
-  expect(last.match(/^- .*Expected.*$/gm)).toEqual([
-    "- Main PC · owner: Expected Rs. 540, Counted Rs. 540, Difference Rs. 0",
-    "- Counter 1 · at counter 1: Expected Rs. 300, Counted Rs. 300, Difference Rs. 0",
-    "- Counter 2 · at counter 2: Expected Rs. 5,620, Counted Rs. 0, Difference -Rs. 5,620",
+  expect(coming).toContain("Sold after the day was counted, so it counts for ");
+  expect(drawersIn(coming)).toEqual([
+    "- Counter 1 · at counter 1, TIME to TIME: Expected Rs. 80, Counted Rs. 80, Difference Rs. 0",
+  ]);
+  expect(last).toContain("Total sale: Rs. 6,460\nNot in earlier reports: Rs. 620\n");
+  expect(drawersIn(last)).toEqual([
+    "- Main PC · owner, TIME: Expected Rs. 540, Counted Rs. 540, Difference Rs. 0",
+    "- Counter 1 · at counter 1, TIME: Expected Rs. 300, Counted Rs. 300, Difference Rs. 0",
+    "- Counter 2 · at counter 2, TIME: Expected Rs. 5,620, Counted Rs. 0, Difference -Rs. 5,620",
   ]);
   expect(last).not.toContain("Not closed yet");
 });

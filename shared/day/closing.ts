@@ -9,6 +9,10 @@ const MOST_DAYS_AHEAD = 7;
 /** Nobody forgets a longer holiday: the clock may be wrong. */
 const MOST_DAYS_WITHOUT_BILL = 7;
 
+/** Whether a day is ahead of the calendar because others were counted early. */
+export const isAheadOfCalendar = (day: string, calendarDay: string): boolean =>
+  day > calendarDay && daysBetween(calendarDay, day) <= MOST_DAYS_AHEAD;
+
 /** All that a day close counts. What an exchange has left is paid on another day than the goods came back. */
 const datedRows = ({ sales, returns, cash, expenses }: DayRecords): (readonly DatedRow[])[] => [
   ...[sales, returns, cash, expenses],
@@ -38,7 +42,7 @@ export const isWorkedOn = (date: string, since: number, records: DayRecords): bo
 export function periodClosingDate(period: OpenPeriod, records: DayRecords, now: number, clock = now): string {
   const { openDate, today, from, counted } = period;
   const calendarDay = calendarBusinessDay(now);
-  const isStillToCome = openDate > calendarDay && daysBetween(calendarDay, openDate) <= MOST_DAYS_AHEAD;
+  const isStillToCome = isAheadOfCalendar(openDate, calendarDay);
   // With a clock that begins the same day anew each morning, the date would else stand still.
   const beginsAnew = clock < from && calendarBusinessDay(clock) === calendarBusinessDay(from);
   const endsEarlierDay = today === calendarDay && beganEarlier(period, records.sales, now, clock);

@@ -3,12 +3,20 @@ import type { Database } from "better-sqlite3";
 import type { DailyEmailStatus } from "../../../shared/bridge/reportMethods";
 import { inTransaction } from "../engine/transaction";
 
+/** What the owner adds up of the reports, in rupees. */
+export interface ReportSums {
+  total: number;
+  profit: number;
+}
+
 /** One person's copy of a day's report. */
-export interface Letter {
+export interface Letter extends ReportSums {
   /** Stays the same however often the letter has to be sent: mailboxes know by it what they have already. */
   id: string;
   /** The id of the close that it reports, or the date where the close isn't kept here. */
   report: string;
+  /** The first and the last day that it tells of. */
+  first: string;
   date: string;
   address: string;
   subject: string;
@@ -57,8 +65,8 @@ export function reportLetters(connection: Database) {
         }));
         const clear = connection.prepare("DELETE FROM report_letters WHERE report = ? AND state <> 'sent'");
         const insert = connection.prepare(`
-          INSERT INTO report_letters (id, report, date, address, subject, text, pdf, made)
-          VALUES (@id, @report, @date, @address, @subject, @text, @pdf, @made)`);
+          INSERT INTO report_letters (id, report, first, date, address, subject, text, pdf, made, total, profit)
+          VALUES (@id, @report, @first, @date, @address, @subject, @text, @pdf, @made, @total, @profit)`);
         for (const { report } of named) clear.run(report);
         for (const letter of named) insert.run(letter);
         return named.map(({ id }) => id);
@@ -100,6 +108,32 @@ export function reportLetters(connection: Database) {
     /** Whether a report was ever asked for. */
     knows: (report: string): boolean =>
       connection.prepare("SELECT 1 FROM report_letters WHERE report = ?").get(report) !== undefined,
+
+    /** What a report has told somebody already: one that still waits has told nothing. Letters of older versions don't say. */
+    toldSums(report: string, address: string): ReportSums | undefined {
+      const told = connection
+        .prepare<[string, string], ReportSums | { total: null }>(`
+          SELECT total, profit FROM report_letters WHERE report = ? AND address = ? AND state = 'sent'
+          ORDER BY rowid DESC LIMIT 1`)
+        .get(report, address);
+      return told?.total == null ? undefined : told;
+    },
+
+    /** What the last letters of a report say, whether they have gone out or wait. */
+    lastSums: (report: string): { [Name in keyof ReportSums]: number | null } | undefined =>
+      connection
+        .prepare<[string], ReportSums>(
+          "SELECT total, profit FROM report_letters WHERE report = ? ORDER BY rowid DESC LIMIT 1",
+        )
+        .get(report),
+
+    /** The reports of a shop with several PCs that tell of days on which nobody had counted, too. */
+    ofSeveralDays: (): Pick<Letter, "first" | "date">[] =>
+      connection
+        .prepare<[], Pick<Letter, "first" | "date">>(
+          "SELECT DISTINCT first, date FROM report_letters WHERE report = date AND first < date ORDER BY date",
+        )
+        .all(),
 
     /** The mail account was mended, or somebody wants to see: what was held back for it can go. */
     release(): void {

@@ -21,6 +21,11 @@ test("what a counter has sent and given up before stays so", () => {
   const folder = temporaryFolder();
   const older = openTestShop({}, folder);
   older.importConnection.exec(`
+    INSERT INTO report_letters (id, report, date, address, subject, text, made, state)
+      VALUES ('l-1', '2026-03-10', '2026-03-10', 'owner@example.com', '', '', 5, 'sent');
+    ALTER TABLE report_letters DROP COLUMN first;
+    ALTER TABLE report_letters DROP COLUMN total;
+    ALTER TABLE report_letters DROP COLUMN profit;
     ALTER TABLE report_letters DROP COLUMN postponed;
     ALTER TABLE report_letters DROP COLUMN due;
     ALTER TABLE accepted_batches DROP COLUMN documents;
@@ -35,7 +40,11 @@ test("what a counter has sent and given up before stays so", () => {
     PRAGMA user_version = 6;`);
   older.close();
 
-  const { counterWork } = openTestShop({}, folder).queries;
+  const { counterWork, reportLetters } = openTestShop({}, folder).queries;
+  expect([reportLetters.knows("2026-03-10"), reportLetters.toldSums("2026-03-10", "owner@example.com")]).toEqual([
+    true,
+    undefined,
+  ]);
   expect(counterWork.withdrawn()).toEqual([
     { method: "customer", requestId: "r-1", command: { to: "customer" }, sentAt: 5 },
   ]);

@@ -93,6 +93,11 @@ const steps: readonly string[] = [
   ALTER TABLE report_letters ADD COLUMN due INTEGER;`,
 
   "ALTER TABLE accepted_batches ADD COLUMN documents TEXT NOT NULL DEFAULT '[]';",
+
+  // Letters from before don't tell what they have said.
+  `ALTER TABLE report_letters ADD COLUMN first TEXT;
+  ALTER TABLE report_letters ADD COLUMN total REAL;
+  ALTER TABLE report_letters ADD COLUMN profit REAL;`,
 ];
 
 /** Takes the steps that this shop still lacks. Its file knows how many it has taken. */

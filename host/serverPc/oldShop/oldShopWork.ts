@@ -19,6 +19,7 @@ import { removeFolder } from "../../database/media/durableFile";
 import { openShopDatabase } from "../../database/open";
 import { copyAnew, isCounter } from "../../database/place";
 import { stayNew } from "../../putAside";
+import { OLD_COUNTER } from "../../shopServer/counters/oldCounter";
 import { MAIN_COUNTER } from "../../shopServer/counters/shopCounters";
 import {
   ARCHIVED_LISTS,
@@ -37,9 +38,6 @@ import { replacingShop } from "../replacingShop";
 import { formerPassword, printersBefore, textsIn } from "./formerCounterData";
 import { openOldBackup } from "./oldBackup";
 import { type PreparedShop, preparedShop } from "./preparedShop";
-
-/** To whom the bills and the cash of an old shop belong: no drawer of today counts them. Those of this PC lie in its own. */
-const OLD_COUNTER = "Old Kavro POS (imported)";
 
 /** What of a shop is taken over. */
 interface Taken extends Pick<PreparedShop, "profile"> {
@@ -182,6 +180,7 @@ async function moveIn(
   const from = { file, pictures, lists, values: rights, exportedAt, serverCounter: wasCounter };
   const archive = { file: archiveOf(context), lists: archived };
   const wasShared = context.database.queries.counterWork.note("shop") !== undefined;
+  // What this PC has sold alone lies in its own drawer.
   const counter = isThisPc && !wasShared ? MAIN_COUNTER : OLD_COUNTER;
   const move = { id, by, counter, accounts: [], ...from, archive, confirmed, own };
   try {
