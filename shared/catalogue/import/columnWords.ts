@@ -5,9 +5,11 @@ const wordsOf = <Line extends string>(lines: Record<Line, string>) =>
     [Each in Line]: string[];
   };
 
+const CARTONS = "carton ctn case cs peti box";
+
 /** What a column of a list of goods is. The first line that has one of its words says it; those of `none` are something else. */
 const PRICES = wordsOf({
-  none: "total amount value profit margin old udhaar udhar credit box carton ctn case cs peti dozen doz code date",
+  none: `total amount value profit margin old udhaar udhar credit ${CARTONS} dozen doz code date`,
   /** What customers pay, */
   sold: "discounted sale selling sell sold sp farokht frokht bikri bechne",
   /** what the shop does, */
@@ -47,7 +49,7 @@ const GOODS = wordsOf({
 const STOCK = wordsOf({
   none:
     "value amount price rate cost sale sold purchase purchased pur order ordered reorder low min minimum max moq alert status " +
-    "carton ctn case cs peti box pack packing code id no date received returned return issued inward outward out damaged bonus free offer scheme",
+    `${CARTONS} pack packing code id no date received returned return issued inward outward out damaged bonus free offer scheme`,
   opening: "opening",
   stock: "closing hand available stock quantity qty balance bal inventory pair pcs tadad tadaad mojood",
 });
@@ -91,6 +93,12 @@ export function pricedAs(heading: string): Worded<PriceLine> | undefined {
   if (!isPrice) return undefined;
   // "Price" and "Rate" say the same, unlike "TP" and "Trade": what else a name has tells two of them apart, and their figures.
   return found.line === "plain" ? { ...found, place: 0 } : found;
+}
+
+/** Whether a column holds what a whole carton costs. */
+export function isCartonPrice(heading: string): boolean {
+  const words = headingWords(heading, KNOWN);
+  return words.some((word) => SURE.has(word)) && CARTONS.split(" ").some((word) => words.includes(word));
 }
 
 /** Whether a column is called "Price" or "Rate", and nothing else. */

@@ -8,7 +8,7 @@ import {
   SKIP,
 } from "../../import/matchColumns";
 import { readNumber, withoutPercent } from "../../import/numberText";
-import { countedAs, type PriceLine, pricedAs } from "./columnWords";
+import { countedAs, isCartonPrice, type PriceLine, pricedAs } from "./columnWords";
 import { VARIANT_ATTR } from "./productFields";
 
 type Sheet = Pick<ImportSheet, "headers" | "rows">;
@@ -40,7 +40,7 @@ export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportF
     const column = chosen[field.key]?.column ?? ownWithoutFigures(field, sheet);
     return assignColumn(before, field.key, column ?? SKIP);
   }, ofTrade);
-  const whole = withWholesale(meant, fields, all, "dealer");
+  const whole = withWholesale(withCartonContents(meant, fields, all, sheet), fields, all, "dealer");
   return isDiscountOurs(whole, { price, cost, others }, sheet) ? whole : assignColumn(whole, "discount", SKIP);
 }
 
@@ -50,7 +50,7 @@ const ownWithoutFigures = (field: ImportField, { headers, rows }: Sheet): string
 
 /** The columns with prices, of each line the surest first. */
 function priceColumns(fields: readonly ImportField[], { headers, rows }: Sheet): PriceColumn[] {
-  const figuresOf = (column: string) => rows.map((row) => figureIn(row[column]?.trim() ?? ""));
+  const figuresOf = (column: string) => figuresIn(column, rows);
   const isOwn = (column: string) =>
     fields.some((field) => (field.key === "price" || field.key === "cost") && isOwnName(field, column));
   const priced = headers
@@ -76,6 +76,9 @@ function priceColumns(fields: readonly ImportField[], { headers, rows }: Sheet):
     );
   return priced.filter((each) => !isTotal(each));
 }
+
+const figuresIn = (column: string, rows: Sheet["rows"]): Figures =>
+  rows.map((row) => figureIn(row[column]?.trim() ?? ""));
 
 /** Whatever order they stand in, a shop sells for the higher of two prices that are called alike. */
 const sumOf = ({ figures }: Pick<PriceColumn, "figures">): number =>
@@ -123,6 +126,23 @@ function withWholesale(
   const found = columns.find((each) => each.line === line && (mapping[each.column] ?? SKIP) === SKIP);
   const isOpen = fields.some((field) => field.key === key) && columnFor(mapping, key) === undefined;
   return found && isOpen ? assignColumn(mapping, key, found.column) : mapping;
+}
+
+/** Where so many pieces cost as much as a carton, they are what it holds, and nothing that the shop has. */
+function withCartonContents(
+  mapping: ColumnMapping,
+  fields: readonly ImportField[],
+  prices: readonly PriceColumn[],
+  { headers, rows }: Sheet,
+): ColumnMapping {
+  const stock = columnFor(mapping, "stock");
+  if (stock === undefined) return mapping;
+  const pieces = figuresIn(stock, rows);
+  const cartons = headers.filter(isCartonPrice).map((column) => figuresIn(column, rows));
+  if (!cartons.some((carton) => prices.some(({ figures }) => isProduct(carton, pieces, figures)))) return mapping;
+  const contents = `${VARIANT_ATTR}carton_qty`;
+  const isOpen = fields.some(({ key }) => key === contents) && columnFor(mapping, contents) === undefined;
+  return { ...mapping, [stock]: isOpen ? contents : SKIP };
 }
 
 interface Chosen {
