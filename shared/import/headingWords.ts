@@ -3,10 +3,12 @@ const SAME_WORDS: readonly (readonly [RegExp, string])[] = [
   [/\b(?:whole sale|w ?s(?:ale)?)\b/g, "wholesale"],
   [/\bstock item\b/, "item"],
   [/\bmax(?:imum)? retail(?: price)?\b/g, "mrp"],
+  // "Sale Rs." is one, and "Balance (Rs.)" no stock.
+  [/\b(?:rs|pkr|rupee|prc)\b/g, "price"],
   [/^s ?(?=(?:rate|price)\b)/, "sale "],
   [/^p ?(?=(?:rate|price)\b)/, "purchase "],
-  [/^(?:rs|pkr|rupee)$/, "price"],
-  [/\b(?:rs|pkr|rupee)\b/g, ""],
+  [/^t ?(?=(?:rate|price)\b)/, "trade "],
+  [/^r ?(?=(?:rate|price)\b)/, "retail "],
 ];
 
 /**

@@ -35,7 +35,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   pack_size: "packsize pack packing unitsize weight packingpercarton",
   color: "color colour shade",
   batch_no: "batch batchno batchnumber bno lot lotno",
-  expiry_date: "expiry expirydate expirydt expdate expdt exp bestbefore expireson",
+  expiry_date: "expiry expirydate expirydt expdate expdt exp bestbefore expires expireson",
   formula: "formula generic genericname salt composition activeingredient ingredient chemical technicalname",
   product_kind: "kind productkind producttype itemtype",
   formulation: "formulation form",

@@ -307,6 +307,8 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "other", ["Item | Qty | Rate | Box Rate", "Tap | 7 | 50 | 600"], "name stock price –"],
   ["Products", "grocery", ["Item | Cost | TP | MRP", "Tea | 960 | 40 | 50"], "name – cost price"],
   ["Products", "grocery", ["Item | Shop Rate | Company Rate", "Tea | 50 | 40"], "name price cost"],
+  ["Products", "grocery", ["Item | T.P | Rate | MRP", "Tea | 42 | 40 | 50"], "name cost – price"],
+  ["Products", "grocery", ["Item | Purchase Rs. | Sale Rs. | Balance Rs.", "Tea | 40 | 50 | 480"], "name cost price –"],
   ["Products", "grocery", ["Item | Dist. Price | Bazar Rate", "Tea | 40 | 50"], "name cost price"],
   [
     "Products",

@@ -5,7 +5,7 @@ const wordsOf = <Line extends string>(lines: Record<Line, string>) =>
     [Each in Line]: string[];
   };
 
-const CARTONS = "carton ctn case cs peti box";
+const CARTONS = "carton ctn case cs peti bori box";
 
 /** What a column of a list of goods is. The first line that has one of its words says it; those of `none` are something else. */
 const PRICES = wordsOf({

@@ -97,11 +97,13 @@ const surest = (
 ): PriceColumn | undefined =>
   lines.flatMap((line) => columns.find((column) => column.line === line && fits(column)) ?? [])[0];
 
-/** What customers pay. Where no name says it, "Price" is what a supplier takes, unless the shop's cost has a column of its own. */
+/** What customers pay. Where no name says it, "Price" is what a supplier takes, unless the shop's cost has a column of its own, and is lower. */
 function sellingPrice(free: readonly PriceColumn[], all: readonly PriceColumn[]): PriceColumn | undefined {
   const sold = free.filter(({ line }) => !PAID_BY_SHOP.includes(line));
   const usual = sold.filter((column) => !sold.some((other) => isNowAndThen(column, other)));
-  const isOwnList = usual.length < sold.length || all.some(({ line }) => PAID_BY_SHOP.includes(line));
+  const plain = surest(usual, ["plain"]);
+  const isCost = (column: PriceColumn) => PAID_BY_SHOP.includes(column.line) && !(plain && isBelow(plain, column));
+  const isOwnList = usual.length < sold.length || all.some(isCost);
   return surest(usual, [
     "sold",
     "retail",
