@@ -149,6 +149,7 @@ test.each([
   ["Item,Sale Price,Market Price", "Tea,50,60", []],
   ["Item,MRP,Our Rate", "Cable,250,90", ["Cable would sell for Rs. 90. “MRP” says Rs. 250."]],
   ["Item,MRP,Our Rate,Cost", "Cable,250,200,90", []],
+  ["Item,Rate,Net Rate,MRP", "Tea,42,40,50", ["Tea would sell for Rs. 42. “MRP” says Rs. 50."]],
 ])("of a list with %s it is asked whose price it has, with one of its goods", async (names, goods, expected) => {
   const [sheet] = await readSheets(new File([`${names}\n${goods}`], "list.csv"));
   if (!sheet) throw new Error("no sheet");

@@ -5,22 +5,23 @@ import { rupees } from "../../money/rupees";
 import { isOnlyPrice, pricedAs, saysNothing } from "./columnWords";
 
 /**
- * What to know of a list whose "Price" can be the shop's own, since another column has somewhat more and doesn't say of what, or
- * whose "Our Rate" can be a wholesaler's, since it stands beside another price and nothing says what the shop pays. It is said
- * with one of the goods, whose price the shop knows.
+ * What to know of a list whose selling price can be what a supplier takes. "Price" can, where another column has somewhat more and
+ * doesn't say of what; "Our Rate" where nothing says what the shop pays, and "Rate" beside "Net Rate", where any other price is
+ * higher. It is said with one of the goods, whose price the shop knows.
  */
 export function openPrice(mapping: ColumnMapping, { headers, rows }: Pick<ImportSheet, "headers" | "rows">): string[] {
   const [name = "", price = "", cost] = ["name", "price", "cost"].map((field) => columnFor(mapping, field));
-  const isOurs = pricedAs(price)?.line === "own" && cost === undefined;
-  if (!isOurs && !isOnlyPrice(price)) return [];
-  const isOpen = isOurs ? (column: string) => pricedAs(column) !== undefined : saysNothing;
+  const [line, ofCost] = [price, cost].map((column = "") => pricedAs(column)?.line);
+  const isSuppliers = (line === "own" && cost === undefined) || (line === "plain" && ofCost === "net");
+  if (!isSuppliers && !isOnlyPrice(price)) return [];
+  const isOpen = isSuppliers ? (column: string) => pricedAs(column) !== undefined : saysNothing;
   const others = headers.filter((column) => mapping[column] === SKIP && isOpen(column));
   return others.flatMap((column) => {
     const both = rows.flatMap((row) => {
       const [less, more] = [readNumber(row[price]?.trim()), readNumber(row[column]?.trim())];
       return less > 0 && more > 0 ? [{ article: row[name]?.trim(), less, more }] : [];
     });
-    const higher = both.filter(({ less, more }) => more > less && (isOurs || more <= 2 * less));
+    const higher = both.filter(({ less, more }) => more > less && (isSuppliers || more <= 2 * less));
     const [one] = higher;
     return one && higher.length > both.length / 2
       ? [`${one.article} would sell for ${rupees(one.less)}. “${column}” says ${rupees(one.more)}.`]
