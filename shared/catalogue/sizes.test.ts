@@ -21,6 +21,7 @@ test.each([
   ["500", "500 g"],
   ["05", "5"],
   ["6/128", "6/12 8"],
+  ["4/64G", "8/128G"],
 ])("%s and %s are two", (one, other) => {
   expect(isSameSize(one, other)).toBe(false);
 });

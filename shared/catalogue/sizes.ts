@@ -31,7 +31,7 @@ const plain = new Map<string, string>();
  */
 export function plainSize(written: string, unit = ""): string {
   const text = normalizeSearch(written);
-  const isUnitApart = measures.has(normalizeSearch(unit).replace(/\.$/, "")) && NUMBER_ALONE.test(text);
+  const isUnitApart = unit !== "" && measures.has(normalizeSearch(unit).replace(/\.$/, "")) && NUMBER_ALONE.test(text);
   const whole = isUnitApart ? `${text} ${normalizeSearch(unit)}` : text;
   return plain.get(whole) ?? remember(plain, whole, withPlainUnits(whole));
 }
@@ -40,7 +40,9 @@ const withPlainUnits = (text: string): string =>
   text
     .replace(WITH_UNIT, (_, amount: string, unit: string) => {
       const measure = measures.get(unit);
-      const number = measure && numberOf(amount) * measure.count;
+      // Nobody halves a gram: "4/64G" and "8/128G" are phones.
+      const isPart = measure?.count === 1 && /[/⁄]/.test(amount);
+      const number = measure && !isPart && numberOf(amount) * measure.count;
       return number ? roundQty(number) + measure.unit : amount + unit;
     })
     // Between two figures alone a space says something.
