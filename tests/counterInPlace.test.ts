@@ -12,6 +12,7 @@ import {
   allowCashiers,
   ask,
   dropDatabase,
+  isCaughtUp,
   openCounter,
   openServer,
   pair,
@@ -123,7 +124,7 @@ test("a shop of two PCs goes on with its counter alone, which takes the place of
   expect(await billNumbers(page)).toHaveLength(4);
 
   // What lies in this drawer is in one close, and the lost PC's cash is not.
-  await expect.poll(() => ask(page, "customer", { op: "refresh" }).catch(String)).toEqual({ more: false });
+  await isCaughtUp(page);
   await open(page, "Day Close");
   await page.getByLabel("Counted cash").fill(String(3 * SOAP.price));
   await press(page, "Close day");

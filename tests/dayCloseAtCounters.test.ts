@@ -9,7 +9,7 @@ import type { SaleOrder } from "../shared/records/sale";
 import { closeDay, closesAt } from "./helper/dayCloses";
 import { atEnd } from "./helper/host";
 import { open, press, sell, stored } from "./helper/screens";
-import { addProduct, ask, cutNetwork, openCounter, openServer, submit } from "./helper/sharedShop";
+import { addProduct, ask, cutNetwork, isCaughtUp, openCounter, openServer, submit } from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 500 };
@@ -157,7 +157,7 @@ async function retryRefusedBill(): Promise<void> {
   const closeAll = async () => {
     for (const { page, name } of pcs) {
       await isSent(page);
-      await expect.poll(() => ask(page, "customer", { op: "refresh" }).catch(String)).toEqual({ more: false });
+      await isCaughtUp(page);
       await closeDay(page, name);
       const { closed, sold } = await cashAt(page, name);
       expect(closed, name).toBe(sold);

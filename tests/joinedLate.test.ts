@@ -3,10 +3,10 @@ import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
-import { PASSWORD } from "./helper/accounts";
 import { startHost, stopHost, temporaryFolder } from "./helper/host";
-import { billNumbers, open, press, sell } from "./helper/screens";
-import { addProduct, allowCashiers, ask, openCounter, openServer, pair, signIn } from "./helper/sharedShop";
+import { restoreOnFirstPage } from "./helper/newShop";
+import { billNumbers, open, sell } from "./helper/screens";
+import { addProduct, allowCashiers, ask, openCounter, openServer, pair } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
 const SOAP = { barcode: "8961014001230", price: 140, stock: 50 };
@@ -39,17 +39,7 @@ test("what a new server PC sells before the shop is brought in there comes into 
 
   const next = await openShop({ isNew: true, dialogs });
   const { page } = next;
-  await page.getByText("Main Server + Counter").first().click();
-  await press(page, "Continue");
-  await press(page, "Yes, this is the Main Server");
-  await press(page, /^Restore my shop from a backup/);
-  await press(page, /^Choose a/);
-  await press(page, "Open this backup");
-  await press(page, "Restore this shop");
-  await press(page, "Continue to login");
-  await press(page, /^Sign in as Administrator/);
-  await signIn(page, "admin", PASSWORD);
-  await press(page, /^Remind me/);
+  await restoreOnFirstPage(page);
   for (const _customer of [1, 2]) await sellSoap(page);
   const sold = await billNumbers(page);
   expect(sold).toHaveLength(3);

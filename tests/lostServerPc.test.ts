@@ -15,6 +15,7 @@ import {
   allowCashiers,
   ask,
   cutNetwork,
+  isCaughtUp,
   openCounter,
   openServer,
   pair,
@@ -80,9 +81,6 @@ async function approve(page: Page, owner: Page): Promise<void> {
   await ask(owner, "server", { op: "pairingApprove", requestId: request?.requestId, code });
   await press(page, "Connect this PC");
 }
-
-const isCaughtUp = (page: Page) =>
-  expect.poll(() => ask(page, "customer", { op: "refresh" }).catch(String)).toEqual({ more: false });
 
 async function comeIn(page: Page): Promise<void> {
   await press(page, /^Sign in as Administrator/);

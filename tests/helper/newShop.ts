@@ -1,5 +1,7 @@
 import type { Page } from "playwright-core";
+import { PASSWORD } from "./accounts";
 import { press } from "./screens";
+import { signIn } from "./sharedShop";
 
 /** Sets up a grocer's shop on an empty PC, as its owner does, who is signed in then. */
 export async function setUpShop(page: Page, name: string): Promise<void> {
@@ -19,4 +21,19 @@ export async function setUpShop(page: Page, name: string): Promise<void> {
   await press(page, "Continue");
   await press(page, "Begin Installation");
   await press(page, "Remind me at next sign-in");
+}
+
+/** Restores the shop whose backup the PC's dialogs choose, on an empty PC that is to be its server, and signs its owner in. */
+export async function restoreOnFirstPage(page: Page): Promise<void> {
+  await page.getByText("Main Server + Counter").first().click();
+  await press(page, "Continue");
+  await press(page, "Yes, this is the Main Server");
+  await press(page, /^Restore my shop from a backup/);
+  await press(page, /^Choose a/);
+  await press(page, "Open this backup");
+  await press(page, "Restore this shop");
+  await press(page, "Continue to login");
+  await press(page, /^Sign in as Administrator/);
+  await signIn(page, "admin", PASSWORD);
+  await press(page, /^Remind me/);
 }

@@ -31,14 +31,18 @@ export async function ask(page: Page, method: string, request: object): Promise<
 /** A change that a counter hands to the shop server. */
 export const submit = (page: Page, action: object) => ask(page, "customer", { op: "submit", action });
 
+/** Waits until a PC has all that is in the shop. */
+export const isCaughtUp = (page: Page) =>
+  expect.poll(() => ask(page, "customer", { op: "refresh" }).catch(String)).toEqual({ more: false });
+
 export async function signIn(page: Page, username: string, password = TILL_PASSWORD): Promise<void> {
   await page.getByLabel("Username", { exact: true }).fill(username);
   await page.getByLabel("Password", { exact: true }).fill(password);
   await press(page, "Sign In");
 }
 
-/** Makes a PC the counter, as its panels do; also one whose own server is lost. */
-export async function pair(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
+/** Has the shop server approve a PC as the counter. */
+export async function approvePc(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
   const { code } = await ask(page, "pairing", { op: "configure", url });
   await ask(page, "pairing", { op: "configure", url, code });
   await ask(page, "pairing", { op: "requestApproval", counterId });
@@ -48,6 +52,11 @@ export async function pair(page: Page, counterId: string, url: string, serverPc:
   const [request] = requests as unknown as { requestId: string }[];
   await ask(serverPc, "server", { op: "pairingApprove", requestId: request?.requestId, code: approvalCode });
   await ask(page, "pairing", { op: "checkApproval" });
+}
+
+/** Makes a PC the counter, as its panels do; also one whose own server is lost. */
+export async function pair(page: Page, counterId: string, url: string, serverPc: Page): Promise<void> {
+  await approvePc(page, counterId, url, serverPc);
   expect(await ask(page, "pairing", { op: "begin", counterId })).toEqual({ phase: "complete" });
 }
 
@@ -62,8 +71,8 @@ export function dropDatabase(shop: Shop): void {
   });
 }
 
-/** From what a shop comes back: a copy of its database, or a plain backup of one of its PCs. */
-type Source = "copy" | "backup";
+/** From what a shop comes in: a copy of its database, a plain backup of one of its PCs, or what this PC has itself. */
+type Source = "copy" | "backup" | "this PC";
 
 /** Sets up the shop server of a PC and starts it; with a password for copies, with the shop that lies in a file. */
 export async function startServer(
@@ -80,7 +89,11 @@ export async function startServer(
   if (copyPassword && source === "copy") {
     expect(await ask(page, "server", { op: "restore", password: copyPassword })).toEqual({ restored: true });
   } else if (copyPassword) {
-    await ask(page, "server", { op: "legacyPreview", password: "" });
+    await ask(
+      page,
+      "server",
+      source === "backup" ? { op: "legacyPreview", password: "" } : { op: "legacyPreviewStaged" },
+    );
     await ask(page, "server", { op: "legacyImport", password: "", recoveryPassword: copyPassword });
   }
   await ask(page, "server", { op: "start" });
@@ -141,14 +154,16 @@ export async function addProduct(
 
 const allOf = (names: readonly string[]) => Object.fromEntries(names.map((name) => [name, true]));
 
-/** What the cashiers of a new shop may open, do there, and do at the till. */
+/** What the cashiers may open, do there, and do at the till. */
 export async function allowCashiers(
   owner: Page,
   { pages, rights, actions = [] }: { pages: readonly string[]; rights: readonly string[]; actions?: readonly string[] },
 ): Promise<void> {
   const settings = { cashierSidebar: allOf(pages), cashierFeatures: allOf(actions) };
-  await submit(owner, { kind: "shopSettings", expectedRevision: null, settings });
-  await submit(owner, { kind: "cashierPolicy", expectedRevision: null, permissions: allOf(rights) });
+  const known = (await ask(owner, "customer", { op: "status" })) as unknown as Record<string, Answer | null>;
+  const expected = (policy: string) => ({ kind: policy, expectedRevision: known[policy]?.revision ?? null });
+  await submit(owner, { ...expected("shopSettings"), settings });
+  await submit(owner, { ...expected("cashierPolicy"), permissions: allOf(rights) });
 }
 
 /** Makes an account for the cashier of a counter. Answers her name. */

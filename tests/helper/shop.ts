@@ -1,4 +1,5 @@
 import type { ChildProcess } from "node:child_process";
+import { cp } from "node:fs/promises";
 import { join } from "node:path";
 import type { Browser, BrowserContext, Page } from "playwright-core";
 import { afterEach } from "vitest";
@@ -17,6 +18,10 @@ interface ShopOptions {
   now?: string;
   /** Its clock is set while it runs, with `setClock`. */
   isClockSet?: boolean;
+  /** With `isClockSet`: by how many milliseconds it is ahead at first. */
+  ahead?: number;
+  /** The data of this PC, which has ended, are copied to the new one. */
+  copyOf?: string;
   /** An empty PC: nothing is stored but `entries`, not even accounts. */
   isNew?: boolean;
   /** Answers every dialog for a file or folder with what this file holds. */
@@ -54,12 +59,15 @@ export async function openShop({
   now,
   isNew = false,
   isClockSet = false,
+  ahead = 0,
+  copyOf,
   dialogs,
 }: ShopOptions = {}): Promise<Shop> {
   const folder = await temporaryFolder();
+  if (copyOf) await cp(copyOf, folder, { recursive: true });
   const clock = now && clockScript(now);
   const clockFile = isClockSet ? join(await temporaryFolder(), "clock") : undefined;
-  if (clockFile) await setClockIn(clockFile, 0);
+  if (clockFile) await setClockIn(clockFile, ahead);
   const host = startHost(folder, { clock, clockFile, dialogs });
   const [address, context, accounts] = await Promise.all([
     host.ready,
@@ -71,6 +79,7 @@ export async function openShop({
   openPages.push(page);
   page.on("pageerror", (error) => atEnd(() => Promise.reject(error)));
   if (clock) await context.addInitScript(clock);
+  if (clockFile) await context.addInitScript(setClockScript(ahead));
 
   // The key is traded and the shop filled on an empty page, so that the screens load once, with everything there.
   await context.request.get(address, { maxRedirects: 0 });
