@@ -97,12 +97,7 @@ function whatIsMissing({ strangers, packs, repriced }: Differences, { records, b
   const lacking = [...strangers, ...packs];
   const found: string[] = [];
   if (lacking.length > 0) found.push(notInShop(lacking, MOST_TO_ENTER));
-  // The newer price can be either.
-  for (const { name, prices } of repriced.slice(0, MOST_TO_ENTER)) {
-    found.push(`“${name}” has another price there than on this PC${prices}.`);
-  }
-  const more = repriced.length - MOST_TO_ENTER;
-  if (more > 0) found.push(`So ${more === 1 ? "has 1 more article" : `have ${more} more articles`}.`);
+  if (repriced.length > 0) found.push(pricesText(repriced));
   // The others come in by themselves.
   const others = records.length - bills.length;
   if (others > 0) {
@@ -111,6 +106,16 @@ function whatIsMissing({ strangers, packs, repriced }: Differences, { records, b
   }
   if (found.length === 0) return undefined;
   return `${found.join(" ")} If you go on, its cash bills come in; enter everything else again after connecting.`;
+}
+
+/** The newer price can be either, so that people need both. */
+function pricesText(repriced: Differences["repriced"]): string {
+  const [{ name, prices } = { name: "", prices: "" }, ...others] = repriced;
+  if (others.length === 0) return `“${name}” has another price there than on this PC${prices && `: ${prices}`}.`;
+  const named = repriced.slice(0, MOST_TO_ENTER).map((each) => `“${each.name}” ${each.prices}`.trim());
+  const more = repriced.length - MOST_TO_ENTER;
+  if (more > 0) named.push(`${more} more`);
+  return `${repriced.length} articles have another price there than on this PC: ${named.join("; ")}.`;
 }
 
 const notInShop = (names: readonly string[], most = MOST_NAMED) =>
@@ -194,7 +199,7 @@ async function compareGoods(database: Database, link: ServerLink, isFromHere: bo
 
 /** Nothing where it differs for dealers or on credit alone. */
 const differentPrice = ({ price: here }: Variant, { price: there }: Variant): string =>
-  here === there ? "" : `: ${rupees(there)}, here ${rupees(here)}`;
+  here === there ? "" : `${rupees(there)}, here ${rupees(here)}`;
 
 /** What the pack is sold for: at the counter, to dealers and on credit. */
 const pricesOf = ({ price, discount, attributes }: Variant) =>

@@ -1,12 +1,20 @@
-import { calendarBusinessDay, dayBefore, isLongAgo, recordDay, validBusinessDate } from "../../shared/day/businessDay";
+import {
+  calendarBusinessDay,
+  dayBefore,
+  isLongAgo,
+  localDay,
+  recordDay,
+  validBusinessDate,
+} from "../../shared/day/businessDay";
 import { RECEIPT_ID } from "../../shared/events/customerPayment";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
-import type { ServerRequests } from "../../shared/shopServer/operations";
+import type { Done, ServerRequests } from "../../shared/shopServer/operations";
 import { DRAWER_LISTS } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
 import { isAllOwn } from "../database/place";
 import type { Lost } from "./lostRecords";
 import { ownBackupOfShop } from "./ownBackup";
+import { paidBackWith } from "./sentSales";
 import type { ServerLink } from "./serverLink";
 
 type Database = HostContext["database"];
@@ -69,6 +77,22 @@ function removedSince(database: Database, backedUp: string): string[] {
   const removed = database.queries.activityLog.removedSince(Date.parse(backedUp), lists);
   const isEntry = (id: string) => !id.includes(":");
   return removed.filter((id) => isEntry(id) && !lists.some((list) => database.queries.counterWork.has(list, id)));
+}
+
+/** Exchange credits of the shop that were paid back here since the backup: there they are still open. */
+export function paidBackSince({ database }: Pick<HostContext, "database">): Extract<Done, { kind: "paidBack" }>[] {
+  const backedUp = isAllOwn({ database }) && ownBackupOfShop({ database });
+  if (!backedUp) return [];
+  const returns = database.rows(
+    "pos_returns",
+    database.queries.counterWork.idsSince("pos_returns", localDay(backedUp)),
+  );
+  const open = openDayHere(database);
+  return returns.flatMap((settled) => {
+    const paid = paidBackWith(settled);
+    if (!paid || paid.at <= backedUp) return [];
+    return [paid.businessDate < open ? { ...paid, isCounted: true } : paid];
+  });
 }
 
 /** The first day that this PC has not closed; empty where it has closed none. */

@@ -6,6 +6,7 @@ import { closeBusinessDay } from "../../shared/events/closeBusinessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import { storedAccounts } from "../access/accounts";
 import { ADMIN } from "../access/testShop";
+import { backupTimes, noteBackupTime } from "../backup/backupHistory";
 import { openBackup } from "../backup/openBackup";
 import { restoreBackup } from "../backup/restoreBackup";
 import { runBackup } from "../backup/runBackup";
@@ -61,7 +62,11 @@ async function close(context: HostContext): Promise<number> {
   const period = openPeriod({ open, today: today() }, closes);
   const all = {
     sales: withTimes(value(context, "pos_completed_orders") ?? []),
-    ...{ returns: [], cash: value(context, "pos_cash_txns") ?? [], expenses: value(context, "pos_expenses") ?? [] },
+    ...{
+      returns: withTimes(value(context, "pos_returns") ?? []),
+      cash: value(context, "pos_cash_txns") ?? [],
+      expenses: value(context, "pos_expenses") ?? [],
+    },
   } as never;
   const totals = periodTotals(period, 0, isPaired ? ofCounter(all, state?.counterId ?? null) : all);
   const counted = { date: today(), counted: totals.expected, totals };
@@ -279,6 +284,9 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
   for (const [place, name] of names.entries()) {
     enter(old.context, "pos_customers", { id: 6 + place, name, phone: "", formId: name });
   }
+  const edited = { ...old.database.rows("pos_completed_orders", ["INV-2"])[0], billEdits: [{ id: "E1", time: iso() }] };
+  const row = { key: "pos_completed_orders", id: "INV-2", data: JSON.stringify(edited) } as const;
+  old.database.mirror([row], (_key, record) => record);
   sell(old.context, "INV-3", 5);
   // Both PCs have given this number.
   for (const { context } of [old, next]) sell(context, "INV-4", 6);
@@ -288,7 +296,7 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
     .map((name) => `“${name}”`);
   const question = await join(old, next);
   expect(question).toBe(
-    `${named.join(", ")}, and 2 more of this PC are not in the shop database. If you go on, its cash bills come in; enter everything else again after connecting.`,
+    `${named.join(", ")}, and 2 more of this PC are not in the shop database. The shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases. If you go on, its cash bills come in; enter everything else again after connecting.`,
   );
   await caughtUp(old.context);
   expect(await close(old.context)).toBe(111);
@@ -344,4 +352,15 @@ test("wherever the old PC is cut off while it joins, its next start ends it, and
   await caughtUp(next.context);
   expect(await close(old.context)).toBe(105);
   expect(await close(next.context)).toBe(0);
+});
+
+test("a PC knows its backups by their history, as an older version has left it, back to the last restore", () => {
+  const { context, database, stop, remove } = openTestPc();
+  onTestFinished(() => stop().then(remove));
+  const made = (datetime: string, name = "backup") => ({ datetime, name });
+  const history = [made("4"), made("3"), made("2", "backup (before restore)"), made("1")];
+  database.set("backup_history", JSON.stringify(history));
+  expect(backupTimes(context)).toEqual(["4", "3"]);
+  noteBackupTime(context, 5);
+  expect(backupTimes(context)).toEqual([new Date(5).toISOString(), "4", "3"]);
 });

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { RowChangeAnswer } from "../../shared/bridge/storeChannel";
 import type { SaleOrder } from "../../shared/records/sale";
-import type { SaleReturn } from "../../shared/records/saleReturn";
+import { PAID_BACK, type SaleReturn } from "../../shared/records/saleReturn";
 import { Refusal } from "../../shared/refusal";
-import type { DoneAnswer, ServerRefusal } from "../../shared/shopServer/operations";
+import type { Done, DoneAnswer, ServerRefusal } from "../../shared/shopServer/operations";
 import type { HostContext } from "../context";
 import type { Waiting } from "../database/queries/counterWork";
 import { areGoodsHere } from "./openWork";
@@ -27,11 +27,16 @@ export function queueDone({ database, session }: HostContext, written: Record<st
     if (inserted.includes(String(order.id))) queue(order.id, { kind: "sale", order, ...age });
   }
   for (const settled of recordsOf<SaleReturn>(written.pos_returns)) {
-    const { id, originalOrderId, exchangeSettled, exchangeSettledAt: at, exchangeSettledDate: businessDate } = settled;
-    if (exchangeSettled !== "cash-refund" || !at || !businessDate) continue;
-    const cashier = session.user?.name;
-    queue(id, { kind: "paidBack", returnId: id, orderId: originalOrderId, at, businessDate, cashier });
+    const paid = paidBackWith(settled);
+    if (paid) queue(paid.returnId, { ...paid, cashier: session.user?.name });
   }
+}
+
+/** What the server has to learn of a return whose exchange credit was paid back. */
+export function paidBackWith(settled: SaleReturn): Extract<Done, { kind: "paidBack" }> | undefined {
+  const { id, originalOrderId, exchangeSettled, exchangeSettledAt: at, exchangeSettledDate: businessDate } = settled;
+  if (exchangeSettled !== PAID_BACK || !at || !businessDate) return undefined;
+  return { kind: "paidBack", returnId: id, orderId: originalOrderId, at, businessDate };
 }
 
 const recordsOf = <Record>(written: RowChangeAnswer | undefined): Record[] =>

@@ -18,7 +18,7 @@ import type { Mirrored } from "../database/engine/mirrorWrites";
 import { beTakenOver, isAllOwn, isOutlived, keepsOwnApart, originHere, originOf, standing } from "../database/place";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
-import { haveDrawerBack, openDayHere } from "./ownDrawer";
+import { haveDrawerBack, openDayHere, paidBackSince } from "./ownDrawer";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
@@ -190,6 +190,7 @@ function settleLost(
   openDay: string | undefined,
 ): Mirrored {
   const { queue, keepOutcome, taken } = database.queries.counterWork;
+  for (const paid of paidBackSince({ database })) queue(paid.returnId, paid);
   // An exchange credit that was paid back here goes with its return: no server can take the one without the other.
   for (const { list, id } of records) if (list === "pos_returns") taken(id);
   // What a PC has sold before it joined is new to the shop, and somebody has read which of its articles are not there.

@@ -31,6 +31,8 @@ const doneSchema = z.discriminatedUnion("kind", [
     businessDate: z.iso.date(),
     /** Who has done it. Counters of an older version don't say. */
     cashier: z.string().optional(),
+    /** A day close has counted it, before the counter was one of this shop. */
+    isCounted: z.literal(true).optional(),
   }),
 ]);
 export type Done = z.infer<typeof doneSchema>;

@@ -11,6 +11,6 @@ export async function acceptPaidBack(shop: ShopTurn, paid: Extract<Done, { kind:
   // Sent again, it was counted already, perhaps by a day close.
   if (before?.exchangeSettled) return;
   const done = { id: paid.returnId, day: paid.businessDate, time: at.getTime() };
-  const exchangeSettledDate = await countedOn(shop, done);
+  const exchangeSettledDate = paid.isCounted ? paid.businessDate : await countedOn(shop, done);
   await shop.amend("pos_returns", paid.returnId, { exchangeSettledDate });
 }
