@@ -115,6 +115,12 @@ test.each<[ImportModule, string, string[], string]>([
   ],
   ["Products", "other", ["Item | Rate | MRP", "Tap | 720 | 0", "Pipe | 90 | "], "name price –"],
   ["Products", "other", ["Item | Rate | Retail | Discount", "Tap | 8640 | 1000 | 5"], "name – price –"],
+  [
+    "Products",
+    "other",
+    ["Item | Wholesale Rate | MRP | Discount | Stk", "Tap | 720 | 900 | 5 | 4"],
+    "name attr:wholesale_price price – stock",
+  ],
   ["Products", "other", ["Item | Rate (Rs.) | Disc % | Net Rate", "Tap | 900 | 20 | 720"], "name price – cost"],
   [
     "Products",

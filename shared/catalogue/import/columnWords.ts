@@ -51,7 +51,7 @@ const STOCK = wordsOf({
     "value amount price rate cost sale sold purchase purchased pur order ordered reorder low min minimum max moq alert status " +
     `${CARTONS} pack packing code id no date received returned return issued inward outward out damaged bonus free offer scheme`,
   opening: "opening",
-  stock: "closing hand available stock quantity qty balance bal inventory pair pcs tadad tadaad mojood",
+  stock: "closing hand available stock quantity qty balance bal stk inventory pair pcs tadad tadaad mojood",
 });
 
 /** They add nothing to what a name says. */

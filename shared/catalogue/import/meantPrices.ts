@@ -41,7 +41,9 @@ export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportF
     return assignColumn(before, field.key, column ?? SKIP);
   }, ofTrade);
   const whole = withWholesale(withCartonContents(meant, fields, all, sheet), fields, all, "dealer");
-  return isDiscountOurs(whole, { price, cost, others }, sheet) ? whole : assignColumn(whole, "discount", SKIP);
+  return isDiscountOurs(whole, { price, cost, others: all.filter((each) => each !== price) }, sheet)
+    ? whole
+    : assignColumn(whole, "discount", SKIP);
 }
 
 /** The shop's own lists have a column of costs also where it knows none. */
@@ -159,7 +161,7 @@ function isDiscountOurs(mapping: ColumnMapping, { price, cost, others }: Chosen,
   const discount = columnFor(mapping, "discount");
   if (discount === undefined || !price) return true;
   const isSuppliers =
-    !others.some(({ line }) => line === "bought") && surest(others, ["net", "trade", "dealer", "plain"]);
+    !others.some(({ line }) => line === "bought") && surest(others, ["net", "trade", "dealer", "wholesale", "plain"]);
   const off = rows.map((row) => readNumber(withoutPercent(row[discount]?.trim() ?? "")));
   return !isSuppliers && !others.some((from) => from !== cost && isLeft(price.figures, from.figures, off));
 }
