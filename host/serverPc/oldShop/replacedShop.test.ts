@@ -4,6 +4,7 @@ import { expect, test, vi } from "vitest";
 import { runBackup } from "../../backup/runBackup";
 import { storeMethods } from "../../bridge/store/storeChannel";
 import { counterOf } from "../../counter/counter";
+import { openTestPc } from "../../counter/testCounter";
 import { temporaryFolder } from "../../database/testShop";
 import { postgresHome } from "../../shopServer/database/postgresHome";
 import { serverFolder, stopProgram } from "../../shopServer/program/askProgram";
@@ -57,6 +58,22 @@ test("after a wrong backup the right one takes its place, and nothing of the wro
   expect(here()).not.toContain("wrong");
   // Nobody is told that the right shop lacks what the wrong one had.
   expect(await counterOf(context).ask("reviews", {})).toMatchObject({ sales: [], keptApart: [] });
+
+  // Another PC asks to join, and somebody cancels there.
+  const till = openTestPc();
+  till.database.set("pos_customers", JSON.stringify([{ id: 5, name: "Aslam" }]));
+  await ask("server", { op: "start" });
+  await ask("server", { op: "counterCreate", name: "Till 1" });
+  await expect(steps.pair(till, "Till 1")).rejects.toThrow("“Aslam”");
+  await ask("server", { op: "stop" });
+  const toConnect = /^Nothing was sold .* asked to join it, as “Till 1”\. Connect that PC/;
+  await expect(bringIn("wrong", true)).rejects.toThrow(toConnect);
+  expect(await ask("server", { op: "legacyPreview", password: "" })).toMatchObject({
+    destinationEmpty: false,
+    warnings: [expect.stringMatching(toConnect)],
+  });
+  await till.stop();
+  till.remove();
 });
 
 test("over a damaged database, a backup made now brings the whole shop back, and the server PC sells on", async () => {

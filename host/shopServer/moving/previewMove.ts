@@ -12,7 +12,10 @@ import { openShopFile, type ShopFile } from "./shopFile";
 import { whatLacks } from "./whatLacks";
 
 export type MovePreview = Omit<LegacyPreview, "fileName" | "exportedAt">;
-type InTheFile = Omit<MovePreview, "destinationEmpty" | "inTheWay">;
+interface InTheFile extends Omit<MovePreview, "destinationEmpty" | "inTheWay"> {
+  /** Which shared shop it is, if it is one. */
+  shopId: string | undefined;
+}
 
 export interface AskedPreview {
   file: string;
@@ -44,6 +47,7 @@ export function previewMove({ file, lists, archived, isThisPc, exportedAt, isOwn
         ...(isThisPc || isOwnCounter ? [] : heldWarning(source)),
         ...spaceWarning(file),
       ],
+      shopId: source.shop?.id,
       skippedKeys: source.keys.filter((key) => !known.has(key) && !isNeverMoved(key)),
     };
   } finally {

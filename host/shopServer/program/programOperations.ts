@@ -184,7 +184,11 @@ export function panelWork(program: ServerProgram): { [Panel in keyof PanelOperat
       userArchive: async ({ userId }) => (await program.shop()).people.archive(userId).then(nothing),
     },
     moving: {
-      preview: async (asked) => ({ ...previewMove(asked), ...(await program.destination()) }),
+      async preview(asked) {
+        const { shopId, warnings, ...found } = previewMove(asked);
+        const { whyNot, ...destination } = await program.destination(shopId);
+        return { ...found, ...destination, warnings: whyNot ? [whyNot, ...warnings] : warnings };
+      },
       move: (move) => program.bringIn(move, (shop, ending) => moveShop(shop, move, ending)),
       async checkFile({ file }) {
         checkShopFile(file);

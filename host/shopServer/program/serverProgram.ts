@@ -27,7 +27,7 @@ import type { SharedShop } from "../sharedShop";
 import { type FirstSettings, storeFirstSettings } from "./firstSettings";
 import { HeldShop, type OpenShop } from "./heldShop";
 import { letIn, type OwnServer, ownAccessIn } from "./ownAccess";
-import { type Arrival, arrivalOf, checkReadable, doneSince } from "./wayIn";
+import { type Arrival, arrivalOf, checkReadable, doneSince, otherPcs } from "./wayIn";
 
 const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 
@@ -41,6 +41,9 @@ const WRONG_SHOP = {
 };
 const OTHER_SHOP =
   "This is a copy of another shop, and the present one has sales since it was brought in. Choose a copy of the same shop.";
+/** After “Cancel” on a PC that was to join, say. */
+const onlyJoined = (counters: readonly string[]) =>
+  `Nothing was sold in the present shop since it was brought in: a PC has only asked to join it, as ${counters.map((name) => `“${name}”`).join(", ")}. Connect that PC, and what it has sold comes in.`;
 
 const FOREIGN_SETTINGS =
   "This PC can't read the settings of its shop server, as after its data came from another PC. Save them anew, then bring the shop back.";
@@ -61,9 +64,11 @@ export interface InTheWay {
   why: string;
   /** It can be read, and nobody has entered anything there yet. */
   isUntouched: boolean;
-  /** Its counters have sent sales to it, which they hand over only to the same shop. */
-  needsSameShop?: true;
+  /** Its counters hand over what they have sold only to the same shop: what is said of any other one. */
+  otherShop?: string;
 }
+
+type Destination = Pick<LegacyPreview, "destinationEmpty" | "inTheWay"> & { whyNot?: string };
 
 /** How a whole shop comes in. */
 export interface WayIn {
@@ -296,8 +301,10 @@ export class ServerProgram {
       if (isBuiltIn) {
         await checkReadable(store);
         const done = await doneSince(store, settings.arrival);
-        if (done === "nothing") return { why: WRONG_SHOP.nothing, isUntouched: true };
-        if (done === "sent") return { why: WRONG_SHOP.sent, isUntouched: true, needsSameShop: true };
+        const untouched = { why: WRONG_SHOP.nothing, isUntouched: true };
+        if (done === "nothing") return untouched;
+        if (done === "joined") return { ...untouched, otherShop: onlyJoined(await otherPcs(store)) };
+        if (done === "sent") return { why: WRONG_SHOP.sent, isUntouched: true, otherShop: OTHER_SHOP };
       }
     } catch (error) {
       const damage = isBuiltIn && damageIn(error);
@@ -307,11 +314,16 @@ export class ServerProgram {
     throw new Refusal(NOT_EMPTY, "NOT_EMPTY");
   }
 
-  /** Whether a whole shop can come in, for those who look at one. */
-  async destination(): Promise<Pick<LegacyPreview, "destinationEmpty" | "inTheWay">> {
+  /** Whether a whole shop can come in, for those who look at one. What never was a shared one has no id. */
+  async destination(shopId: string | undefined): Promise<Destination> {
     try {
       const inTheWay = await this.#inTheWay();
-      return inTheWay ? { destinationEmpty: false, inTheWay: inTheWay.why } : { destinationEmpty: true };
+      if (!inTheWay) return { destinationEmpty: true };
+      const { why, otherShop } = inTheWay;
+      if (!otherShop || shopId === (await this.shop()).store.value(SHOP_ID)?.text) {
+        return { destinationEmpty: false, inTheWay: why };
+      }
+      return { destinationEmpty: false, whyNot: otherShop };
     } catch (error) {
       if (error instanceof Refusal && error.code === "NOT_EMPTY") return { destinationEmpty: false };
       throw error;
@@ -321,7 +333,7 @@ export class ServerProgram {
   /** Whether the present shop can be put aside for any other which has so many of its bills: no more may be here. */
   async canMakeRoom(bills: number): Promise<boolean> {
     try {
-      if ((await this.#inTheWay())?.needsSameShop) return false;
+      if ((await this.#inTheWay())?.otherShop) return false;
     } catch (error) {
       if (error instanceof Refusal && error.code === "NOT_EMPTY") return false;
       throw error;
@@ -373,7 +385,7 @@ export class ServerProgram {
   async #replace(
     fill: (shop: SharedShop, access: OwnServer | undefined) => Promise<void>,
     own: OwnServer | undefined,
-    { needsSameShop }: InTheWay,
+    { otherShop }: InTheWay,
   ): Promise<void> {
     const settings = this.#saved();
     const present = await this.#held.present;
@@ -383,7 +395,7 @@ export class ServerProgram {
       const next = await openSuccessor(settings, this.#folder);
       try {
         await fill(this.#held.shopOn(next.store), own && { ...own, ...known });
-        if (needsSameShop && next.store.value(SHOP_ID)?.text !== shopId) throw new Refusal(OTHER_SHOP);
+        if (otherShop && next.store.value(SHOP_ID)?.text !== shopId) throw new Refusal(otherShop);
         // Already now: whoever was interrupted can do it once more.
         await this.#noteArrival(next.store);
         await next.close();

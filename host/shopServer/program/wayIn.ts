@@ -11,7 +11,12 @@ export interface Arrival {
 }
 
 /** What was done with a shop since it has come in: what counters have sent by themselves, they can send to another one too. */
-export type DoneSince = "nothing" | "sent" | "entered";
+export type DoneSince =
+  | "nothing"
+  /** Other PCs were let in, or are on their way, and have sent nothing yet. */
+  | "joined"
+  | "sent"
+  | "entered";
 
 /** What changes with a cash sale, and with the day closes that a counter hands over. */
 const SENT: readonly ListKey[] = [
@@ -39,11 +44,17 @@ export async function doneSince(store: ShopStore, arrival: Arrival | undefined):
     arrival.at ?? "-infinity",
   ]);
   // A copy has the registrations of its counters. They were here only if somebody has let them in.
-  const others = await store.query(
-    `SELECT 1 FROM registrations JOIN counters ON counters.id = counter WHERE active AND NOT is_server LIMIT 1`,
+  if (written.length === 0 && (!arrival.wasOpen || (await otherPcs(store)).length === 0)) return "nothing";
+  if (requests.length > 0 || !written.every(({ list }) => SENT.includes(list))) return "entered";
+  return written.length === 0 ? "joined" : "sent";
+}
+
+/** The counters of a shop whose PC isn't the server's. */
+export async function otherPcs(store: ShopStore): Promise<string[]> {
+  const rows = await store.query<{ id: string }>(
+    "SELECT counters.id FROM registrations JOIN counters ON counters.id = counter WHERE active AND NOT is_server ORDER BY series",
   );
-  if (written.length === 0 && (!arrival.wasOpen || others.length === 0)) return "nothing";
-  return requests.length === 0 && written.every(({ list }) => SENT.includes(list)) ? "sent" : "entered";
+  return rows.map(({ id }) => id);
 }
 
 /** Fails where a part of the shop can't be read any more, though its database opens. */
