@@ -34,7 +34,8 @@ export function* rowMeanings(
     const meaning = stored.meaningOf(fields);
     found.push({ sku: fields.sku, meaning });
     const { saved, sharing, isOtherName, isOtherBatch } = meaning;
-    if (saved && !sharing && !isOtherName && !isOtherBatch && !titles.has(place)) named.add(saved);
+    const hasOwn = !sharing && (Boolean(fields.sku) || !isOtherBatch);
+    if (saved && hasOwn && !isOtherName && !titles.has(place)) named.add(saved);
   }
   for (const [place, { sku, meaning: possible }] of found.entries()) {
     yield;
