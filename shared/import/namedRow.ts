@@ -18,8 +18,12 @@ export function namedRow(grid: readonly GridRow[]): number | undefined {
   return known(first) > 0 && first.cells.filter(Boolean).length > 1 ? 0 : undefined;
 }
 
-/** Whether the row above names the first columns: "Design" beside "PRICE" over "T.P" and "MRP". A shop's own name stands over all. */
+/**
+ * Whether the row above names the first columns: "Design" beside "PRICE" over "T.P" and "MRP". A shop's own name stands over all,
+ * and its phone number names nothing.
+ */
 function isBegunAbove(grid: readonly GridRow[], row: number): boolean {
   const [cells = [], above = []] = [grid[row]?.cells, grid[row - 1]?.cells];
-  return above.filter(Boolean).length > 1 && !cells[above.findIndex(Boolean)] && areNamesBelow(cells, above);
+  const areNames = above.filter(Boolean).length > 1 && !above.some((cell) => /\d{4}/.test(cell));
+  return areNames && !cells[above.findIndex(Boolean)] && areNamesBelow(cells, above);
 }

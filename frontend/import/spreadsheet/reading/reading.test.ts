@@ -137,6 +137,13 @@ test.each<[string, list: string[], merges: string, headers: string, firstRow: nu
     3,
   ],
   [
+    "a column without a name below the shop's phone number",
+    ["Al-Noor Electric", "Phone|0300 1234567", "|Item|Price", "1|Tap|60"],
+    "A1:C1",
+    "Column 1|Item|Price",
+    4,
+  ],
+  [
     "units below the names",
     ["Item|PRICE||Stock", "|Rs.|Rs.|pcs", "Tap|60|90|12"],
     "B1:C1",
