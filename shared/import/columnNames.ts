@@ -5,6 +5,9 @@ import { isNumberText } from "./numberText";
 
 type Cells = readonly (string | undefined)[];
 
+/** "0300-1234567" and "01/12/2026" stand in rows of a list, unlike "Rate 2026". */
+const HAS_NUMBERS = /\d{4}.*\d|\d.*\d{4}/;
+
 /**
  * The names that a row gives to the columns, and how many rows they take: "PRICE" can stand over "T.P" and "MRP", and one more
  * below them.
@@ -27,7 +30,7 @@ export function columnNames(grid: readonly GridRow[], headerRow: number): { name
  * of these where a name further left stands over several columns.
  */
 export function areNamesBelow(cells: Cells, names: Cells): boolean {
-  if (cells.some((cell = "") => isNumberText(cell))) return false;
+  if (cells.some((cell = "") => isNumberText(cell) || HAS_NUMBERS.test(cell))) return false;
   // "Rs." is no name, but the unit of what stands above it.
   const isKnown = (column: number) => plainName(cells[column] ?? "") && isColumnName(nameBelow(cells, names, column));
   const known = [...cells.keys()].filter(isKnown);

@@ -158,6 +158,13 @@ test.each<[string, list: string[], merges: string, headers: string, firstRow: nu
     2,
   ],
   [
+    "a first customer with words that can be names, and a phone number",
+    ["Name|Phone|Type|", "Ali|0300-1234567|Retail|Mobile"],
+    "A1:A1",
+    "Name|Phone|Type|Column 4",
+    2,
+  ],
+  [
     "a first article that is called like a column, and has one figure",
     ["Item|PRICE||Stock", "Salt|Pack|Size|1"],
     "B1:C1",
