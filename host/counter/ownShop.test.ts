@@ -107,8 +107,10 @@ async function openOldPc(daysAgo: number): Promise<TestPc> {
   return pc;
 }
 
+const ROADS = ["brought in", "restored", "restored and upgraded"] as const;
+
 /** The new PC, with the shop of the old one's backup: brought in, or as it was restored on the first page. */
-async function openNewPc(old: TestPc, road: "brought in" | "restored") {
+async function openNewPc(old: TestPc, road: (typeof ROADS)[number]) {
   const written = await runBackup(old.context, {
     folder: temporaryFolder(),
     encrypt: false,
@@ -141,8 +143,16 @@ async function openNewPc(old: TestPc, road: "brought in" | "restored") {
     ...pc,
     /** A restored PC sells alone until it becomes the shop's server. */
     async becomeServer() {
+      const isUpgraded = road === "restored and upgraded";
       if (road === "restored") await bringIn("legacyPreviewStaged");
+      if (isUpgraded) {
+        await ask("upgrade", { op: "begin" });
+        await pc.setUpServer();
+        await pc.transfer();
+        await ask("upgrade", { op: "commit" });
+      }
       await pc.pairOwnCounter();
+      if (isUpgraded) await ask("upgrade", { op: "finish" });
     },
   };
 }
@@ -171,8 +181,6 @@ const caughtUp = async (context: HostContext) => {
   const refresh = () => counterMethods.customer(context, { op: "refresh" } as never);
   await expect.poll(refresh, { timeout: 20_000 }).toMatchObject({ ok: true, data: { more: false } });
 };
-
-const ROADS = ["brought in", "restored"] as const;
 
 test.each(ROADS)(
   "an old PC joins the shop that was %s from its backup of today: each drawer is asked for what lies in it",
@@ -225,7 +233,7 @@ test.each([
   expect(bills.sort()).toEqual(made.sort());
 });
 
-test.each(ROADS)(
+test.each(ROADS.slice(0, 2))(
   "a PC that was replaced weeks ago by a shop that was %s is asked for no money of then",
   async (road) => {
     const old = await openOldPc(14);
@@ -234,7 +242,7 @@ test.each(ROADS)(
     await next.becomeServer();
     sell(next.context, "INV-900", 9);
     await caughtUp(next.context);
-    expect(await close(next.context)).toBe(road === "restored" ? 109 : 9);
+    expect(await close(next.context)).toBe(road === "brought in" ? 9 : 109);
     await join(old, next);
     await caughtUp(old.context);
     sell(old.context, "INV-2-1", 2);
@@ -243,7 +251,7 @@ test.each(ROADS)(
   },
 );
 
-test.each(ROADS)(
+test.each(ROADS.slice(0, 2))(
   "what the old PC has put right or removed since its backup stays so in a shop that was %s",
   async (road) => {
     const old = await openOldPc(0);
