@@ -21,6 +21,7 @@ type Database = HostContext["database"];
 type Part = ServerRequests["ownAgain"]["records"][number];
 
 const AT_ONCE = 2_000;
+const A_WEEK = 7 * 24 * 3_600_000;
 
 /**
  * Has the shop, which has come from a backup of this PC, give back what lies in this drawer, also of days that were closed here
@@ -43,7 +44,7 @@ export async function haveDrawerBack(
   const about = {
     closes: known.map(({ id }) => String(id)),
     ...(open && !isLongAgo(open, clock()) && { openDay: open }),
-    hasGoneOn: records.length + closes.length > 0,
+    isInUse: records.length + closes.length > 0 || clock() - Date.parse(backedUp) < A_WEEK,
   };
   for (const part of partsOf(database, since)) await link.ask("ownAgain", { ...about, records: [part], removed: [] });
   return (await link.ask("ownAgain", { ...about, records: [], removed: removedSince(database, backedUp) })).isOwn;

@@ -233,23 +233,25 @@ test.each([
   expect(bills.sort()).toEqual(made.sort());
 });
 
-test.each(ROADS.slice(0, 2))(
-  "a PC that was replaced weeks ago by a shop that was %s is asked for no money of then",
-  async (road) => {
-    const old = await openOldPc(14);
-    const next = await openNewPc(old, road);
-    time.now = Date.now();
-    await next.becomeServer();
-    sell(next.context, "INV-900", 9);
-    await caughtUp(next.context);
-    expect(await close(next.context)).toBe(road === "brought in" ? 9 : 109);
-    await join(old, next);
-    await caughtUp(old.context);
-    sell(old.context, "INV-2-1", 2);
-    await caughtUp(old.context);
-    expect(await close(old.context)).toBe(2);
-  },
-);
+test.each([
+  { road: "restored", days: 14, counted: 109, asked: 2 },
+  { road: "brought in", days: 14, counted: 9, asked: 2 },
+  // Nobody has taken anything out of its drawer since yesterday.
+  { road: "brought in", days: 1, counted: 9, asked: 102 },
+] as const)("a PC that nobody has used for $days days joins a shop that was $road", async (each) => {
+  const old = await openOldPc(each.days);
+  const next = await openNewPc(old, each.road);
+  time.now = Date.now();
+  await next.becomeServer();
+  sell(next.context, "INV-900", 9);
+  await caughtUp(next.context);
+  expect(await close(next.context)).toBe(each.counted);
+  await join(old, next);
+  await caughtUp(old.context);
+  sell(old.context, "INV-2-1", 2);
+  await caughtUp(old.context);
+  expect(await close(old.context)).toBe(each.asked);
+});
 
 test.each(ROADS.slice(0, 2))(
   "what the old PC has put right or removed since its backup stays so in a shop that was %s",

@@ -177,8 +177,8 @@ export const serverRequests = {
     closes: z.array(z.string()),
     /** The first day that it has not closed. */
     openDay: z.iso.date().optional(),
-    /** Somebody has worked there since the backup. */
-    hasGoneOn: z.boolean(),
+    /** Somebody has worked there since the backup, or that is no week ago. */
+    isInUse: z.boolean(),
   }),
 
   signIn: z.object({ username: name, password: z.string().max(1_024) }),

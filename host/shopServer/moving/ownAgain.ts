@@ -20,10 +20,10 @@ const ENTRIES = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"];
 
 /**
  * Gives a PC what the shop has from its backup, as far as that lies in its drawer. Answers whether it does: the server PC may
- * have counted it, which was restored from that backup, or sells in the place of a PC that nobody has used since.
+ * have counted it, which was restored from that backup, or have taken the place of a PC that nobody has used for weeks.
  */
 export async function giveBack(turn: StoreTurn, counter: string, asked: Asked): Promise<boolean> {
-  const { records, closes, openDay, hasGoneOn, removed } = asked;
+  const { records, closes, openDay, isInUse, removed } = asked;
   const former = await turn.counterOf(FROM_BACKUP, "");
   if (former === undefined) return false;
   const [server] = await turn.query<{ id: string }>("SELECT id FROM counters WHERE is_server");
@@ -31,7 +31,7 @@ export async function giveBack(turn: StoreTurn, counter: string, asked: Asked): 
   const countedThere = isOther ? await turn.records("pos_day_closes", { counter: server.id }) : [];
   const known = new Set(closes);
   const hasClosed = countedThere.some(({ id }) => !known.has(String(id)));
-  if (hasClosed && (former === server?.id || !hasGoneOn)) return false;
+  if (hasClosed && (former === server?.id || !isInUse)) return false;
 
   // What another PC has left open at this counter goes on.
   const isUsed = (await turn.query(IS_USED, [counter, DRAWER_LISTS])).length > 0;
