@@ -53,7 +53,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
     "cartonqty ctnqty unitspercarton piecespercarton packingpercarton perctn pcspercarton pcsperctn pcsctn unitsperpack unitsperstrip",
   wholesale_price: "wholesale wholesaleprice",
   udhaar_price: "udhaar udhaarprice udhaarrate udhar udharprice udharrate creditprice creditrate",
-  spec: "spec specs specification storage ram",
+  spec: "spec specs specification storage ram ramrom memory",
   // Dealers list two numbers of each phone.
   serial_imei: "serial serialno serialnumber imei imeino imeinumber imei1 imeino1 imeinumber1",
   warranty_months: "warranty warrantymonths",

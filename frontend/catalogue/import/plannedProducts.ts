@@ -1,5 +1,6 @@
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
 import { changesOf, PRICES } from "../../../shared/catalogue/import/changes";
+import { mixedPacks } from "../../../shared/catalogue/import/mixedPacks";
 import { namesakes, otherArticles, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { readStatus } from "../../../shared/catalogue/import/newProducts";
 import { openPrice } from "../../../shared/catalogue/import/openPrice";
@@ -76,6 +77,7 @@ export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Pi
       ...openPrice(context.mapping, sheet),
       ...unpricedGoods(read, context.mapping),
       ...separateSizes(read),
+      ...mixedPacks(read, context.mapping, sheet),
       ...namesakes(read, { barcodes: "take them out of the file", numbers: WITHOUT_NUMBERS }),
       ...keptPrices(read),
       ...otherArticles(others, WITHOUT_NUMBERS),

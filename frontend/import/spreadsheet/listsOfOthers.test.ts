@@ -163,6 +163,31 @@ test.each([
   expect(asked(atOnce(plannedProducts(sheet, context)).notes)).toEqual(expected);
 });
 
+test.each<[string, string[], string[]]>([
+  [
+    "Name,Pack,Batch No,Expiry,MRP",
+    [
+      "Amoxil,250mg Cap,A1,2028-08,150",
+      "Amoxil,500 mg Cap,A2,2028-06,500",
+      "Arinac,10s,R1,2028-08,90",
+      "Arinac,10 S,R2,2028-09,95",
+    ],
+    ['"Amoxil" would be one product, though “Pack” says 250mg Cap and 500 mg Cap.'],
+  ],
+  ["Name,Rack,Batch No,Expiry,MRP", ["Amoxil,3,A1,2028-08,150", "Amoxil,4,A2,2028-06,500"], []],
+])("of medicines in a list with %s it is said which ones would be mixed up", async (names, goods, expected) => {
+  const [sheet] = await readSheets(new File([[names, ...goods].join("\n")], "list.csv"));
+  if (!sheet) throw new Error("no sheet");
+  await openRealShop({ biz_type: "pharmacy" });
+  const mapping = matchSheet(sheet, "Products", "pharmacy");
+  const said = expected.map((start) => expect.stringContaining(start));
+  const mixed = (notes: readonly string[]) => notes.filter((note) => note.includes("would be one product"));
+  const checks = { module: "Products", mapping, businessTypeId: "pharmacy" } as const;
+  expect(mixed((await validateRows(sheet, checks)).notes)).toEqual(said);
+  const context = { mapping, businessTypeId: "pharmacy", products: [], variants: [] };
+  expect(mixed(atOnce(plannedProducts(sheet, context)).notes)).toEqual(said);
+});
+
 test("of two shops that began as one, each gets the other's new prices and goods, and nothing else", async () => {
   const dose = { expiry_date: "2027-06-30" };
   const MAKERS = "8964000100016";

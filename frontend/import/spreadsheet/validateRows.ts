@@ -1,4 +1,5 @@
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { mixedPacks } from "../../../shared/catalogue/import/mixedPacks";
 import { alikeGoods, namesakes, otherArticles, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
 import { openPrice } from "../../../shared/catalogue/import/openPrice";
 import type { SheetRow } from "../../../shared/catalogue/import/productFields";
@@ -83,6 +84,7 @@ async function checkedRows(sheet: ImportSheet, { module, mapping, businessTypeId
     ...unpricedGoods(read, mapping),
     ...alikeGoods(read),
     ...separateSizes(read),
+    ...mixedPacks(read, mapping, sheet),
     ...otherArticles(otherNames(read, { products }), SKIP_NUMBERS),
     ...namesakes(read, {
       barcodes: `go back to mapping and choose ${barcodePlace(businessTypeId)}`,

@@ -101,6 +101,11 @@ export function isCartonPrice(heading: string): boolean {
   return words.some((word) => SURE.has(word)) && CARTONS.split(" ").some((word) => words.includes(word));
 }
 
+const PACKS = new Set("pack packing size strength potency dosage form".split(" "));
+
+/** Whether a column tells a medicine of 250 mg from one of 500. */
+export const tellsPacks = (heading: string): boolean => headingWords(heading, KNOWN).some((word) => PACKS.has(word));
+
 /** Whether a column is called "Price" or "Rate", and nothing else. */
 export function isOnlyPrice(heading: string): boolean {
   const found = pricedAs(heading);
