@@ -29,6 +29,8 @@ export interface GridRow {
   cells: readonly string[];
   /** By their columns, the dates of which people see no year, or no day: "28-May", "Jun-35". */
   shown?: Readonly<Record<number, string>>;
+  /** By their columns, the texts of cells that are merged with those above. */
+  fromAbove?: Readonly<Record<number, string>>;
 }
 
 const MOST_COLUMNS = 500;
@@ -90,9 +92,10 @@ export function gridToSheet(name: string, grid: GridRow[], headerRow = detectHea
   return {
     name,
     headers,
-    rows: body.map(({ cells }) =>
-      Object.fromEntries(headers.map((header, place) => [header, cells[columns[place] ?? 0] ?? ""])),
-    ),
+    rows: body.map(({ cells, fromAbove }) => {
+      const textIn = (column = 0) => cells[column] ?? fromAbove?.[column] ?? "";
+      return Object.fromEntries(headers.map((header, place) => [header, textIn(columns[place])]));
+    }),
     rowNumbers: body.map(({ number }) => number),
     grid,
     headerRow,

@@ -1,8 +1,9 @@
-import { type CellObject, read } from "@e965/xlsx";
+import { type CellObject, type Range, read } from "@e965/xlsx";
 import { isSheetError } from "../../../../shared/import/cells";
 import { shownText } from "../../../../shared/import/csvRows";
 import { type GridRow, gridToSheet, type ImportSheet } from "../../../../shared/import/importSheet";
 import { namedRow } from "../../../../shared/import/namedRow";
+import { isNumberText } from "../../../../shared/import/numberText";
 import { Refusal } from "../../../../shared/refusal";
 import { cellToText } from "./cellToText";
 import { unpackedSize } from "./unpackedSize";
@@ -28,7 +29,7 @@ export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] {
   const options = { dense: true, cellDates: true, cellNF: true, cellFormula: false, cellHTML: false };
   const { SheetNames, Sheets } = read(bytes, options);
   return SheetNames.flatMap((name) => {
-    const grid = gridOf(Sheets[name]?.["!data"]);
+    const grid = gridOf(Sheets[name]?.["!data"], Sheets[name]?.["!merges"]);
     return grid.length > 0 ? [gridToSheet(name, grid, namedRow(grid))] : [];
   });
 }
@@ -68,8 +69,24 @@ function shortDate({ t, z }: CellObject, text: string): string | undefined {
   return shows(/d|mmm/i) ? `${Number(day)}-${name}` : undefined;
 }
 
+type Rows = readonly (readonly CellObject[])[];
+
+/** The texts that go on from rows above, by row and column: a name merged over its sizes is that of each. A quantity isn't. */
+function textsFromAbove(data: Rows, merges: readonly Range[]): Map<number, Record<number, string>> {
+  const found = new Map<number, Record<number, string>>();
+  for (const { s: first, e: last } of merges) {
+    const text = textOf(data[first.r]?.[first.c]);
+    if (!text || isNumberText(text)) continue;
+    for (let row = first.r + 1; row <= Math.min(last.r, data.length - 1); row++) {
+      found.set(row, { ...found.get(row), [first.c]: text });
+    }
+  }
+  return found;
+}
+
 /** What a sheet shows. Only cells that exist are looked at: a sheet can claim a million empty rows. */
-function gridOf(data: readonly (readonly CellObject[])[] = []): GridRow[] {
+function gridOf(data: Rows = [], merges: readonly Range[] = []): GridRow[] {
+  const merged = textsFromAbove(data, merges);
   const grid: GridRow[] = [];
   data.forEach((row, index) => {
     const cells: string[] = [];
@@ -80,7 +97,10 @@ function gridOf(data: readonly (readonly CellObject[])[] = []): GridRow[] {
       const date = shortDate(cell, text);
       if (date) shown[column] = date;
     });
-    if (cells.length > 0) grid.push({ number: index + 1, cells, ...(Object.keys(shown).length > 0 && { shown }) });
+    if (cells.length === 0) return;
+    const fromAbove = merged.get(index);
+    const more = { ...(Object.keys(shown).length > 0 && { shown }), ...(fromAbove && { fromAbove }) };
+    grid.push({ number: index + 1, cells, ...more });
   });
   return grid;
 }

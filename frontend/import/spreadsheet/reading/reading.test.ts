@@ -270,6 +270,25 @@ test.each(["xlsx", "biff8"] as const)(
   },
 );
 
+test("a name that is merged over its sizes is that of each, and a quantity isn't", async () => {
+  const sheet = utils.aoa_to_sheet([
+    ["Brand", "Item", "Size", "Stock"],
+    ["Tapal", "Tea", "95g", 24],
+    [null, null, "190g"],
+    [null, "Coffee", "50g", 6],
+    ["Prices can change"],
+  ]);
+  sheet["!merges"] = ["A2:A4", "B2:B3", "D2:D3", "A5:D9"].map((range) => utils.decode_range(range));
+  const bytes = write({ SheetNames: ["List"], Sheets: { List: sheet } }, { type: "array", bookType: "xlsx" });
+  const [list] = await readSheets(new File([bytes], "list.xlsx"));
+  expect(list?.rows.map((row) => Object.values(row).join("|"))).toEqual([
+    "Tapal|Tea|95g|24",
+    "Tapal|Tea|190g|",
+    "Tapal|Coffee|50g|6",
+    "Prices can change|||",
+  ]);
+});
+
 test("names over two rows give each article its own expiry", async () => {
   const expiring = (day: string) => ({
     t: "n",
