@@ -32,7 +32,7 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   size: "packsize size pack unitsize weight",
   category: "category categories group productgroup",
   brand: "brand brands company manufacturer",
-  pack_size: "packsize pack packing unitsize weight packingpercarton",
+  pack_size: "packsize pack packing unitsize weight grammage packingpercarton",
   color: "color colour shade",
   batch_no: "batch batchno batchnumber bno lot lotno",
   expiry_date: "expiry expirydate expirydt expdate expdt exp bestbefore expires expireson",

@@ -91,7 +91,7 @@ export class SavedProducts {
     const item = itemKey(variant, product);
     this.#ofItems.add(variant, item);
     const isUncoded = codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant));
-    this.#names.add(product.name, variant, { item, isUncoded });
+    this.#names.add(product.name, variant, { item, isUncoded, unit: product.attributes?.unit });
   }
 
   #addCode(index: Map<string, Variant[]>, code: string, variant: Variant): void {
@@ -184,7 +184,9 @@ export class SavedProducts {
 
   /** Those that go by a row's name. A mobile shop has thousands of one kind: only those that can have the row's IMEI. */
   #namesakes(fields: RowFields): readonly Variant[] {
-    const named = this.#named(fields.name);
+    const called = this.#named(fields.name);
+    const size = this.#sizeKey && fields[VARIANT_ATTR + this.#sizeKey];
+    const named = called.length > 0 ? called : this.#names.calledWithSize(fields.name ?? "", size, fields[UNIT]);
     const [number] = OWN_NUMBERS.flatMap((key) => normalizeSearch(fields[VARIANT_ATTR + key]) || []);
     if (!number || named.length < MANY) return named;
     return [...new Set(named.map(({ productId }) => productId))].flatMap((id) => this.#batches.likely(id, number));

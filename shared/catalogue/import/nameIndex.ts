@@ -2,7 +2,8 @@ import type { Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
 import { variantToFill } from "../newPack";
-import { plainSize } from "../sizes";
+import { plainSize, SIZE_KEYS } from "../sizes";
+import { addTo } from "./addTo";
 
 /** What goes by a name. */
 class Named {
@@ -15,11 +16,23 @@ class Named {
   readonly uncoded = new Map<string, Variant>();
 }
 
+interface Kind {
+  item: string;
+  isUncoded: boolean;
+  unit: string | undefined;
+}
+
+const sizedName = (name: string, size: string, unit?: string) => plainSize(`${name} ${plainSize(size, unit)}`);
+
 /** Variants by the names of their products. A mobile shop has thousands of one name: its items are few. */
 export class NameIndex {
   readonly #byName = new Map<string, Named>();
+  /** By their names with their sizes behind. */
+  readonly #bySized = new Map<string, Variant[]>();
 
-  add(name: string, variant: Variant, { item, isUncoded }: { item: string; isUncoded: boolean }): void {
+  add(name: string, variant: Variant, { item, isUncoded, unit }: Kind): void {
+    const size = SIZE_KEYS.map((key) => variant.attributes?.[key]).find(Boolean);
+    if (size) addTo(this.#bySized, sizedName(name, size, unit), variant);
     const isWorded = wordedCodes(variant).length > 0;
     for (const key of new Set([normalizeSearch(name), plainSize(name)])) {
       const named = this.#byName.get(key) ?? new Named();
@@ -35,6 +48,12 @@ export class NameIndex {
   /** Where nothing is called just so, also with the sizes in the name written otherwise: "Surf 1kg" is "Surf 1 KG". */
   called(name = ""): Readonly<Named> | undefined {
     return this.#byName.get(normalizeSearch(name)) ?? this.#byName.get(plainSize(name));
+  }
+
+  /** Those whose size one list has in the name and another beside it: "Lux 100g" is "Lux" of 100 gm. */
+  calledWithSize(name: string, size = "", unit?: string): readonly Variant[] {
+    const apart = size && this.#byName.get(sizedName(name, size, unit))?.variants;
+    return apart || (this.#bySized.get(plainSize(name)) ?? []);
   }
 }
 

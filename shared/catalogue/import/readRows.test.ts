@@ -210,6 +210,11 @@ test.each<[string, string, string]>([
   ["Name|Pack Size|Unit", "Milk|250|ML", "Milk 250"],
   ["Name|Pack Size", "Milk|250 gm", "Milk 250"],
   ["Name|Rate", "surf 1kg|700", "Surf 1 KG null"],
+  ["Name|Pack Size", "Surf|1000 g", "Surf 1 KG null"],
+  ["Name|Pack Size", "Surf|2 kg", "new"],
+  ["Name|Rate", "KETCHUP 190g|700", "Ketchup 190 gm"],
+  ["Name|Rate", "Rice 5kg|700", "Rice 5"],
+  ["Name|Rate", "Rice 25kg|700", "new"],
   ["Name|Rate", "surf 10kg|700", "new"],
 ])("however a size is written, a row with %s: %s means %s", (columns, line, meaning) => {
   const stored = {
