@@ -197,6 +197,9 @@ test.each(ROADS)(
     await caughtUp(next.context);
     expect(await close(next.context)).toBe(9);
     expect(await close(old.context)).toBe(107);
+    // Now that it has worked there, it changes the shop's records by commands alone.
+    const asked = { closes: [], records: [], removed: ["C1"], isInUse: true };
+    expect(await old.counter.link.ask("ownAgain", asked)).toEqual({ isOwn: false });
     expect(value(next.context, "pos_day_openings") ?? {}).toEqual({});
     expect(value(old.context, "pos_day_openings")).toEqual({ [today()]: "500" });
   },

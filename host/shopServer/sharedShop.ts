@@ -380,10 +380,10 @@ export class SharedShop {
     },
 
     ownAgain: async (asker, request) => {
-      const { counter, state } = await this.counterOf(asker, true);
+      const registration = await this.counterOf(asker, true);
       // In the place of a replaced one, another PC has a drawer of its own.
-      if (state === "replaced") return { isOwn: false };
-      return { isOwn: await this.store.change((turn) => giveBack(turn, counter, request)) };
+      if (registration.state === "replaced") return { isOwn: false };
+      return { isOwn: await this.store.change((turn) => giveBack(turn, registration, request)) };
     },
 
     signIn: async (asker, { username, password }) => {
