@@ -186,7 +186,10 @@ export class SavedProducts {
   #namesakes(fields: RowFields): readonly Variant[] {
     const called = this.#named(fields.name);
     const size = this.#sizeKey && fields[VARIANT_ATTR + this.#sizeKey];
-    const named = called.length > 0 ? called : this.#names.calledWithSize(fields.name ?? "", size, fields[UNIT]);
+    const sized = this.#names.calledWithSize(fields.name ?? "", size, fields[UNIT]);
+    const ofSize = Object.fromEntries(Object.entries(fields).filter(([key]) => isSizeField(key) || key === UNIT));
+    const isApart = sized.length > 0 && this.#withSameOptions(called, ofSize, isMade).length === 0;
+    const named = isApart ? sized : called;
     const [number] = OWN_NUMBERS.flatMap((key) => normalizeSearch(fields[VARIANT_ATTR + key]) || []);
     if (!number || named.length < MANY) return named;
     return [...new Set(named.map(({ productId }) => productId))].flatMap((id) => this.#batches.likely(id, number));

@@ -197,6 +197,8 @@ const SIZED: [string, string, string | null][] = [
   ["Milk", "ML", "250"],
   ["Milk", "Gram", "250"],
   ["Surf 1 KG", "Piece", null],
+  ["Oil", "Piece", "5 L"],
+  ["Oil 10L", "Piece", null],
 ];
 
 test.each<[string, string, string]>([
@@ -212,6 +214,8 @@ test.each<[string, string, string]>([
   ["Name|Rate", "surf 1kg|700", "Surf 1 KG null"],
   ["Name|Pack Size", "Surf|1000 g", "Surf 1 KG null"],
   ["Name|Pack Size", "Surf|2 kg", "new"],
+  ["Name|Pack Size", "Oil|10 Ltr", "Oil 10L null"],
+  ["Name|Pack Size", "Oil|5 Ltr", "Oil 5 L"],
   ["Name|Rate", "KETCHUP 190g|700", "Ketchup 190 gm"],
   ["Name|Rate", "Rice 5kg|700", "Rice 5"],
   ["Name|Rate", "Rice 25kg|700", "new"],
