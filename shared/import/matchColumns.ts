@@ -24,7 +24,7 @@ export type ColumnMapping = Readonly<Record<string, string>>;
 /** Other names that people give a field's column. One with a star stands for all that begin like it. */
 const LIKELY_NAMES: Readonly<Record<string, string>> = {
   name: "name productname itemname product item title description itemdescription customername suppliername partyname",
-  sku: "barcode sku code itemcode productcode upc ean",
+  sku: "barcode itembarcode productbarcode barcodes sku code itemcode productcode upc ean eancode ean13",
   price:
     "price rate mrp saleprice sellingprice retail retailprice retailrate unitprice regularprice maxretailprice maximumretailprice",
   stock: "stock qty quantity stockqty onhand instock",
@@ -32,10 +32,12 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
   size: "packsize size pack unitsize weight",
   category: "category categories group productgroup",
   brand: "brand brands company manufacturer",
-  pack_size: "packsize pack packing unitsize weight grammage packingpercarton",
+  pack_size: "packsize pack packing unitsize weight grammage wt packingsize packingpercarton",
   color: "color colour shade",
-  batch_no: "batch batchno batchnumber bno lot lotno",
-  expiry_date: "expiry expirydate expirydt expdate expdt exp bestbefore expires expireson",
+  batch_no: "batch batchno batchnumber batchnum batchcode batchlot bno lot lotno lotbatchno",
+  expiry_date:
+    "expiry expirydate expirydt expirymonth expirymmyy expdate expdt expmmyy expmy exp dateofexpiry expiration " +
+    "expirationdate bestbefore usebefore validtill expires expireson",
   formula: "formula generic genericname salt composition activeingredient ingredient chemical technicalname",
   product_kind: "kind productkind producttype itemtype",
   formulation: "formulation form",
@@ -53,13 +55,14 @@ const LIKELY_NAMES: Readonly<Record<string, string>> = {
     "cartonqty ctnqty unitspercarton piecespercarton packingpercarton perctn pcspercarton pcsperctn pcsctn unitsperpack unitsperstrip",
   wholesale_price: "wholesale wholesaleprice",
   udhaar_price: "udhaar udhaarprice udhaarrate udhar udharprice udharrate creditprice creditrate",
-  spec: "spec specs specification storage ram ramrom memory",
+  spec: "spec specs specification storage ram ramrom ramstorage memory capacity",
   // Dealers list two numbers of each phone.
-  serial_imei: "serial serialno serialnumber imei imeino imeinumber imei1 imeino1 imeinumber1",
+  serial_imei: "serial serialno serialnumber imei imeino imeinumber imei1 imeino1 imeinumber1 imeis imeisn imeiserial",
   warranty_months: "warranty warrantymonths",
   model: "model modelno modelnumber",
   shade: "shade color colour",
   variant: "variant type flavour flavor",
+  unit: "uom unitofmeasure",
   rx_required: "rx rxrequired prescription prescriptionrequired",
   phone: "phone mobile cell contact phoneno mobileno telephone",
   address: "address location",

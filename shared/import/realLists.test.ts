@@ -276,6 +276,15 @@ test.each<[ImportModule, string, string[], string]>([
     ["Item | B.No | EXP.DT | Bonus Qty | Inv. Price | Consumer Price", "Brufen | B1 | 05/28 | 2 | 85 | 100"],
     "name attr:batch_no attr:expiry_date – cost price",
   ],
+  [
+    "Products",
+    "pharmacy",
+    [
+      "Item Barcode | Medicine | Batch/Lot | Exp (MM/YY) | UOM | MRP",
+      "8961014001011 | Brufen | B1 | 05/28 | Strip | 100",
+    ],
+    "sku name attr:batch_no attr:expiry_date pattr:unit price",
+  ],
   // What is no price, no count and no name, though it sounds like one.
   [
     "Products",
