@@ -67,6 +67,24 @@ test("the mails of a fortnight with three tills, one of which counts twice a day
   ]);
 });
 
+test("what the office spends after the first of two counts, or enters a day late, is told with the next day's report", async () => {
+  const { tills, owner, told, truth, spend } = await openShop();
+  const [, ...counted] = tills;
+  for (let day = 0; day < 4; day += 1) {
+    for (const time of ["14:00", "22:00"]) {
+      server.time.now = Date.parse(`${FIRST}T${time}:00`) + day * DAY;
+      for (const till of counted) await till.sell(10);
+      for (const till of counted) await till.count();
+      await told();
+      // Nobody counts the drawer of a PC that sells nothing.
+      if (time === "14:00" && day < 3) await spend(7);
+      if (time === "22:00" && day === 2) await spend(5, "2026-03-03");
+    }
+  }
+  expect(owner.knows).toEqual(await truth());
+  expect(owner.heardAgain).toEqual([]);
+});
+
 test.each([1, 2, 3, 4, 5])(
   "so do those of any two weeks, whatever is forgotten, cut off or wrong: %d",
   async (seed) => {

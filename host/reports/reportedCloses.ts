@@ -42,12 +42,16 @@ export function untoldDates(context: Place): string[] {
   const recent = recentDrawers(context);
   const told = toldCloses(context, recent);
   const untold = recent.filter(({ id }) => !told.includes(id));
+  if (untold.length === 0) return [];
   const dates = new Set(untold.map(({ date }) => date));
   // A drawer that was forgotten for a day or longer has often sold on dates that were reported meanwhile.
   const isForgotten = (day: string) =>
     untold.some(({ firstDate = "", date }) => firstDate && firstDate <= day && day < date);
+  // An expense can be entered on a date that was reported at noon, at a PC whose drawer nobody counts, or a day late.
+  const today = calendarBusinessDay(context.clock());
+  const isOver = (day: string) => day < today && context.database.queries.reportLetters.lastSums(day)?.total != null;
   for (const date of new Set(recent.map((drawer) => drawer.date))) {
-    if (!dates.has(date) && isForgotten(date) && hasChanged(context, date)) dates.add(date);
+    if (!dates.has(date) && (isForgotten(date) || isOver(date)) && hasChanged(context, date)) dates.add(date);
   }
   return [...dates].sort();
 }

@@ -142,7 +142,7 @@ export async function openTills(server: TestServer, counters: ReadonlyMap<string
       const returns = await listOf<SaleReturn>(server, "pos_returns");
       return truthOf({ sales, returns, expenses: await listOf<Expense>(server, "pos_expenses") });
     },
-    async spend(amount: number) {
+    async spend(amount: number, date = calendarBusinessDay(time.now)) {
       const paid = {
         category: "Rent",
         description: "",
@@ -152,7 +152,7 @@ export async function openTills(server: TestServer, counters: ReadonlyMap<string
         receipt: "",
         notes: "",
       };
-      const expense = { ...paid, date: calendarBusinessDay(time.now) };
+      const expense = { ...paid, date };
       await main.counter.send(submit({ kind: "expense", id: null, expectedRevision: null, voided: false, expense }));
     },
   };
