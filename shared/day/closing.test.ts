@@ -133,6 +133,12 @@ test.each([
   expect(ends({})).toBe(`2025-03-${[expected, opened].sort().at(-1)}`);
 });
 
+test("a PC that was restored after another one's count at noon closes no date that has not started", () => {
+  const period = openPeriod({ open: "2025-03-06", today: "2025-03-06" }, []);
+  const sales = [sale("2025-03-06", 100, { time: at("2025-03-05T15:00") })];
+  expect(periodClosingDate(period, records({ sales }), at("2025-03-05T18:00"))).toBe(open);
+});
+
 test("at the shop server the times of the counter count, and the date of the server", () => {
   const period = openPeriod(days, [{ ...evening, countedAhead: {} }]);
   const now = at("2025-03-05T04:30");

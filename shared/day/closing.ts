@@ -1,5 +1,5 @@
 import { wholePaisa } from "../money/money";
-import { calendarBusinessDay, dayBefore, daysBetween } from "./businessDay";
+import { calendarBusinessDay, dayBefore, daysBetween, startOfDay } from "./businessDay";
 import { beganEarlier, isUncounted } from "./countedSelling";
 import { type CountedSale, closedOn, closingDate, type DatedRow, rowTime } from "./dayCloseTotals";
 import { type DayRecords, datesOf, leftInDrawer, type OpenPeriod, salesOfPeriod } from "./openPeriod";
@@ -44,7 +44,9 @@ export function periodClosingDate(period: OpenPeriod, records: DayRecords, now: 
   const calendarDay = calendarBusinessDay(now);
   const isStillToCome = isAheadOfCalendar(openDate, calendarDay);
   // With a clock that begins the same day anew each morning, the date would else stand still.
-  const beginsAnew = clock < from && calendarBusinessDay(clock) === calendarBusinessDay(from);
+  // Before the first close, the period begins with its date, and no clock has said that.
+  const isFirst = from === startOfDay(openDate);
+  const beginsAnew = !isFirst && clock < from && calendarBusinessDay(clock) === calendarBusinessDay(from);
   const endsEarlierDay = today === calendarDay && beganEarlier(period, records.sales, now, clock);
   if ((isStillToCome && !beginsAnew) || (endsEarlierDay && openDate === today)) {
     // A day that was counted by its dates is over.
