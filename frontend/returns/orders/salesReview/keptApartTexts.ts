@@ -15,5 +15,13 @@ export function lostText({ list, number, party, totalPaisa, paidPaisa, date, goo
 const COUNTED_PAYMENTS =
   " What was paid on a day that is closed was counted then: enter it in the account's ledger, under Add Transaction, or today's drawer counts it again.";
 
+/** So does the cash of a purchase. */
+const COUNTED_PURCHASES =
+  " A purchase that was paid in cash on a closed day: enter it on credit, and its payment as an Adjustment in the supplier's ledger.";
+
+const countedText = (records: readonly LostRecord[]) =>
+  (records.some(({ list }) => list === "pos_ledger_txns") ? COUNTED_PAYMENTS : "") +
+  (records.some(({ list, drawer }) => list === "pos_purchases" && drawer) ? COUNTED_PURCHASES : "");
+
 export const keptApartText = ({ backup, counterId, records }: KeptApart): string =>
-  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Was it the wrong copy? Bring the right one in before you enter anything. Connect every counter first: the bills that it can hand over by itself leave this list. What was changed in Products and Customers since that copy, prices too, is not in this list: change it again first. Enter the rest again; until then it is in no total, stock or account.${records.some(({ list }) => list === "pos_ledger_txns") ? COUNTED_PAYMENTS : ""}`;
+  `The shop was brought back from a copy that lacks these. They are only in the safety backup of ${counterText(counterId)}: ${backup}. Was it the wrong copy? Bring the right one in before you enter anything. Connect every counter first: the bills that it can hand over by itself leave this list. What was changed in Products and Customers since that copy, prices too, is not in this list: change it again first. Enter the rest again; until then it is in no total, stock or account.${countedText(records)}`;

@@ -23,12 +23,14 @@ test.each<[SaleAnomaly, string]>([
   [{ type: "too_cheap" as "withdrawn" }, "too_cheap"],
 ])("%o reads as %s", (anomaly, text) => expect(anomalyText(anomaly)).toBe(text));
 
-test("whoever enters a lost payment again reads how the drawer stays right", () => {
-  const lost = (list: LostRecord["list"]) =>
+test("whoever enters a lost payment or purchase again reads how the drawer stays right", () => {
+  const lost = (list: LostRecord["list"], more: Partial<LostRecord> = {}) =>
     keptApartText({
       ...{ counterId: "Counter 1", backup: "shop.json", savedAt: "" },
-      records: [{ list, id: "1", number: "1", party: "", totalPaisa: 100, date: "2027-01-02" }],
+      records: [{ list, id: "1", number: "1", party: "", totalPaisa: 100, date: "2027-01-02", ...more }],
     });
+  expect(lost("pos_purchases", { drawer: { paisa: -100, day: "2027-01-02" } })).toContain("as an Adjustment");
+  expect(lost("pos_purchases")).not.toContain("Adjustment");
   expect(lost("pos_ledger_txns")).toContain("under Add Transaction");
   expect(lost("pos_completed_orders")).not.toContain("Add Transaction");
 });
