@@ -2,6 +2,7 @@
 const SAME_WORDS: readonly (readonly [RegExp, string])[] = [
   [/\b(?:whole sale|w ?s(?:ale)?)\b/g, "wholesale"],
   [/\bstock item\b/, "item"],
+  [/\bcon(?= (?:price|rate)\b)/, "consumer"],
   [/\bmax(?:imum)? retail(?: price)?\b/g, "mrp"],
   // "Sale Rs." is one, and "Balance (Rs.)" no stock.
   [/\b(?:rs|pkr|rupee|prc)\b/g, "price"],

@@ -323,6 +323,7 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "grocery", ["Item | Cost | TP | MRP", "Tea | 960 | 40 | 50"], "name – cost price"],
   ["Products", "grocery", ["Item | Shop Rate | Company Rate", "Tea | 50 | 40"], "name price cost"],
   ["Products", "grocery", ["Item | T.P | Rate | MRP", "Tea | 42 | 40 | 50"], "name cost – price"],
+  ["Products", "grocery", ["Item | D.P | Net Rate | Cons. Price", "Tea | 42 | 40 | 50"], "name – cost price"],
   ["Products", "grocery", ["Item | Purchase Rs. | Sale Rs. | Balance Rs.", "Tea | 40 | 50 | 480"], "name cost price –"],
   ["Products", "grocery", ["Item | Dist. Price | Bazar Rate", "Tea | 40 | 50"], "name cost price"],
   [

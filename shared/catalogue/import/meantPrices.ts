@@ -40,7 +40,9 @@ export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportF
     const column = chosen[field.key]?.column ?? ownWithoutFigures(field, sheet);
     return assignColumn(before, field.key, column ?? SKIP);
   }, ofTrade);
-  const whole = withWholesale(withCartonContents(meant, fields, all, sheet), fields, all, "dealer");
+  const counted = withCartonContents(meant, fields, all, sheet);
+  // Beside "Net Rate", a dealer's price is what the shop pays, too.
+  const whole = cost?.line === "bought" ? withWholesale(counted, fields, all, "dealer") : counted;
   return isDiscountOurs(whole, { price, cost, others: all.filter((each) => each !== price) }, sheet)
     ? whole
     : assignColumn(whole, "discount", SKIP);
