@@ -209,6 +209,12 @@ test.each<[ImportModule, string, string[], string]>([
   ],
   ["Products", "pharmacy", ["Item | T.P. | Purchase Price | MRP", "Panadol | 85 | 80 | 100"], "name – cost price"],
   ["Products", "garments", ["Name | Cost | Discount | Price", "Kurta | 2500 | 500 | 2000"], "name – – price"],
+  [
+    "Products",
+    "grocery",
+    ["Name | Price | Cost | Wholesale Price | Discount", "Tea | 50 | 0 | 45 | 5"],
+    "name price cost attr:wholesale_price discount",
+  ],
   // What people call the same: many words, words written together, as of several, and in Roman Urdu.
   ["Products", "garments", ["Item | Buy Price | Price | Stock", "Kurta | 2000 | 2500 | 4"], "name cost price stock"],
   [

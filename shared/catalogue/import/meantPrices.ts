@@ -162,8 +162,9 @@ interface Chosen {
 function isDiscountOurs(mapping: ColumnMapping, { price, cost, others }: Chosen, { rows }: Sheet): boolean {
   const discount = columnFor(mapping, "discount");
   if (discount === undefined || !price) return true;
-  const isSuppliers =
-    !others.some(({ line }) => line === "bought") && surest(others, ["net", "trade", "dealer", "wholesale", "plain"]);
+  // The shop's own list has its costs beside them, known or not.
+  const isOwnList = others.some(({ line }) => line === "bought") || (!cost && columnFor(mapping, "cost") !== undefined);
+  const isSuppliers = !isOwnList && surest(others, ["net", "trade", "dealer", "wholesale", "plain"]);
   const off = rows.map((row) => readNumber(withoutPercent(row[discount]?.trim() ?? "")));
   return !isSuppliers && !others.some((from) => from !== cost && isLeft(price.figures, from.figures, off));
 }
@@ -197,7 +198,7 @@ const isProduct = (total: Figures, count: Figures, each: Figures): boolean =>
 /** Whether a price is what another one leaves after the discount: it would be taken off twice. */
 const isLeft = (price: Figures, from: Figures, discount: Figures): boolean =>
   isMostly(discount, (off, place) => {
-    if (!(off > 0)) return undefined;
     const whole = from[place] ?? 0;
+    if (!(off > 0 && whole > 0)) return undefined;
     return [whole - off, whole * (1 - off / 100)].some((left) => Math.abs(left - (price[place] ?? 0)) < 1);
   });
