@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 import { expect, test } from "vitest";
-import { getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { BUSINESS_TYPES, getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
-import { matchSheet } from "../../../shared/import/modules";
+import { matchColumns } from "../../../shared/import/matchColumns";
+import { matchSheet, moduleFields } from "../../../shared/import/modules";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
+import { dice } from "../../../shared/testing/dice";
 import { importProducts } from "../../catalogue";
 import { findReplacedProducts } from "../../catalogue/import/findReplacedProducts";
 import { productExportRows } from "../../catalogue/list/productExportRows";
@@ -107,5 +109,24 @@ test.each(ROUNDS)(
       updatedAt: undefined,
     }));
     expect(shown("pos_variants")).toEqual(expected);
+  },
+);
+
+test.each(BUSINESS_TYPES)(
+  "a $id shop's own list is read by its names, whatever the shop knows of its goods",
+  (type) => {
+    const { below, pick } = dice(79);
+    const names = (productExportRows([], [], type, [])[0] ?? []).map(String);
+    const own = matchColumns(names, moduleFields("Products", type.id));
+    for (let round = 0; round < 300; round += 1) {
+      const known = new Set(names.filter(() => below(3) > 0));
+      const rows = Array.from({ length: 1 + below(6) }, () => {
+        const price = pick([0, 20, 50, 99]);
+        const others = { Name: pick(["Tea", "1042"]), Price: price, Cost: price * 0.8, Discount: pick([0, 5]) };
+        const cell = (name: string) => others[name as keyof typeof others] ?? pick(["", 0, 1, 2, 12, price * 0.9]);
+        return Object.fromEntries(names.map((name) => [name, known.has(name) ? String(cell(name)) : ""]));
+      });
+      expect(matchSheet({ headers: names, rows }, "Products", type.id), JSON.stringify(rows)).toEqual(own);
+    }
   },
 );

@@ -198,7 +198,7 @@ const isProduct = (total: Figures, count: Figures, each: Figures): boolean =>
 /** Whether a price is what another one leaves after the discount: it would be taken off twice. */
 const isLeft = (price: Figures, from: Figures, discount: Figures): boolean =>
   isMostly(discount, (off, place) => {
-    const whole = from[place] ?? 0;
-    if (!(off > 0 && whole > 0)) return undefined;
-    return [whole - off, whole * (1 - off / 100)].some((left) => Math.abs(left - (price[place] ?? 0)) < 1);
+    const [whole = 0, paid = 0] = [from[place], price[place]];
+    if (!(off > 0 && whole > 0 && paid > 0)) return undefined;
+    return [whole - off, whole * (1 - off / 100)].some((left) => Math.abs(left - paid) < 1);
   });
