@@ -73,8 +73,8 @@ export class OnePc implements TestPc {
     this.#perform(editBill, { bill, request });
   }
 
-  spend(amount: number): void {
-    const entry = { date: this.#days.today, category: "Rent", description: "", amount, paymentMethod: "cash" };
+  spend(amount: number, date = this.#days.today): void {
+    const entry = { date, category: "Rent", description: "", amount, paymentMethod: "cash" };
     this.#perform(recordExpense, { id: this.#newId(), entry });
   }
 

@@ -120,10 +120,10 @@ export function reportLetters(connection: Database) {
     },
 
     /** What the last letters of a report say, whether they have gone out or wait. */
-    lastSums: (report: string): { [Name in keyof ReportSums]: number | null } | undefined =>
+    lastSums: (report: string): ({ [Name in keyof ReportSums]: number | null } & Pick<Letter, "first">) | undefined =>
       connection
-        .prepare<[string], ReportSums>(
-          "SELECT total, profit FROM report_letters WHERE report = ? ORDER BY rowid DESC LIMIT 1",
+        .prepare<[string], ReportSums & Pick<Letter, "first">>(
+          "SELECT first, total, profit FROM report_letters WHERE report = ? ORDER BY rowid DESC LIMIT 1",
         )
         .get(report),
 
