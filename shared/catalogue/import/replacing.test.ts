@@ -160,6 +160,7 @@ test("by the barcode on the packs of all batches, a price is for the one that ex
   expect(found("Barcode|Name|Rate", `${MAKERS}|Panadol|120`, "1002|Panadol|120")).toEqual(["1", "2"]);
   expect(found("Barcode|Name|Expiry|Rate", `${MAKERS}|Panadol|2027-02|120`)).toEqual(["1"]);
   expect(found("Barcode|Name|Rate", `${MAKERS}|Panadol (Exp 02/2027)|120`)).toEqual(["1"]);
+  expect(found("Barcode|Name|Details|Rate", `${MAKERS}|Panadol|250 ml · Exp 02/2027|120`)).toEqual(["1"]);
 
   const restocked = [`${MAKERS}|Panadol|C3|120`, "1002|Panadol|D4|130"];
   const numbered = [expiring(1, "2027-02", "A1", { sku: MAKERS }), expiring(2, "2027-08", "B2")];

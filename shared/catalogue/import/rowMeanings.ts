@@ -2,7 +2,7 @@ import type { ColumnMapping } from "../../import/matchColumns";
 import type { Piecewise } from "../../piecewise";
 import type { Variant } from "../../records/product";
 import { getBusinessType } from "../businessTypes";
-import { OF_BATCH } from "../itemFields";
+import { OF_BATCH, word } from "../itemFields";
 import { variantToFill } from "../newPack";
 import { isMade } from "./fits";
 import type { GoodsMeaning, KnownGoods } from "./knownGoods";
@@ -31,10 +31,11 @@ export function* rowMeanings(
   for (const [place, row] of rows.entries()) {
     yield;
     const fields = fieldsOf(row);
-    const meaning = stored.meaningOf(fields);
-    found.push({ sku: fields.sku, meaning });
-    const { saved, sharing, isOtherName, isOtherBatch } = meaning;
-    const hasOwn = !sharing && (Boolean(fields.sku) || !isOtherBatch);
+    const { sharing, ...known } = stored.meaningOf(fields);
+    const { saved, isOtherName, isOtherBatch } = known;
+    const canBeOther = sharing !== undefined && !(saved && saysBatch(row, saved));
+    found.push({ sku: fields.sku, meaning: canBeOther ? { ...known, sharing } : known });
+    const hasOwn = !canBeOther && (Boolean(fields.sku) || !isOtherBatch);
     if (saved && hasOwn && !isOtherName && !titles.has(place)) named.add(saved);
   }
   for (const [place, { sku, meaning: possible }] of found.entries()) {
@@ -66,6 +67,12 @@ export function* rowMeanings(
     const wayOn = unsaid ? `Give it its ${unsaid} in Products first` : `Write the ${missing} of each`;
     return { issue: `Another row means the same "${name}" of the shop. ${wayOn}`, variants: [saved] };
   }
+}
+
+/** Whether a row says in the shop's own words which batch it means: "Exp 02/2027" is among the details of its stock list. */
+function saysBatch(row: SheetRow, { attributes }: Variant): boolean {
+  const words = OF_BATCH.flatMap((key) => (attributes?.[key] ? word(key, attributes[key]) : []));
+  return words.length > 0 && Object.values(row).some((cell) => words.every((each) => cell?.includes(each)));
 }
 
 /**
