@@ -91,7 +91,7 @@ export { UnsavedChangesDialog } from "./popups/UnsavedChangesDialog";
 
 // Other popups, for what is neither a form nor a question.
 
-export { Dialog, DialogContent, DialogHeading } from "./popups/Dialog";
+export { Dialog, DialogContent, DialogHeading, TellingDialogContent } from "./popups/Dialog";
 export { FloatingPanel } from "./popups/FloatingPanel";
 export { FormPopup, FormPopupFooter, FormPopupHeader } from "./popups/FormPopup";
 export { PopupButtons } from "./popups/PopupButtons";

@@ -1,6 +1,6 @@
 import { useRef } from "react";
 import { WhatsAppReceiptButton } from "../../customers";
-import { Button, Dialog, DialogContent, DialogHeading } from "../../kit";
+import { Button, Dialog, DialogHeading, TellingDialogContent } from "../../kit";
 import type { PrintableOrder } from "../../printing";
 import { GodownSlipButton } from "../../stock";
 import { ReceiptDialogBody } from "./ReceiptDialogBody";
@@ -12,8 +12,9 @@ export const INVOICE_NAME = "Sale invoice";
 export function InvoiceDialog({ order, onClose }: { order: PrintableOrder; onClose(): void }) {
   const close = useRef<HTMLButtonElement>(null);
   return (
-    <Dialog open onOpenChange={onClose}>
-      <DialogContent
+    <Dialog open modal={false} onOpenChange={onClose}>
+      <TellingDialogContent
+        onPressBeside={onClose}
         aria-label={INVOICE_NAME}
         aria-labelledby={undefined}
         aria-describedby={undefined}
@@ -30,7 +31,7 @@ export function InvoiceDialog({ order, onClose }: { order: PrintableOrder; onClo
         <Button ref={close} shortcut="Enter" onClick={onClose}>
           Close
         </Button>
-      </DialogContent>
+      </TellingDialogContent>
     </Dialog>
   );
 }
