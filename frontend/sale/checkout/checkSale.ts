@@ -29,7 +29,7 @@ import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
 export class Question extends Refusal {
   constructor(
     message: string,
-    readonly tone: "warning" | "error",
+    readonly tone: "warning" | "error" = "warning",
   ) {
     super(message);
   }

@@ -5,6 +5,7 @@ import {
   type Holding,
   holdSentBill,
   sellHeldOrder,
+  settleSentBill,
   takeSentBillBack,
 } from "../../../shared/events/heldOrders";
 import { sell } from "../../../shared/events/sale";
@@ -39,21 +40,33 @@ export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: numb
   return { ...billFigures({ ...sale, taxPercent: taxRate, exchangeAmount: sale.exchange?.amount ?? 0 }), taxRate };
 }
 
+interface Meanwhile {
+  /** Asked when nothing else stands in the sale's way. */
+  lastQuestion(): void;
+  /** Whether the cashier serves the next customer already. */
+  hasGoneOn(): boolean;
+}
+
+const NOTHING: Meanwhile = { lastQuestion: () => undefined, hasGoneOn: () => false };
+
+/** Whether the shop server has to save it: it keeps the customers' accounts of a shop with several PCs. */
+export const isOnAccount = ({ account }: SaleToComplete, { shop }: Seller): boolean =>
+  shop !== undefined && account?.credit === true;
+
 /**
  * Turns the cart into a saved bill and answers it. Fails with the sentence for the cashier, with a `Question` when
- * another press is to confirm, or with a `DateQuestion`; the sale on the screen stays as it is then. The `lastQuestion` is
- * asked when nothing else stands in its way.
+ * another press is to confirm, or with a `DateQuestion`; the sale on the screen stays as it is then.
  */
 export async function completeSale(
   sale: SaleToComplete,
   seller: Seller,
-  lastQuestion: () => void = () => undefined,
+  { lastQuestion, hasGoneOn } = NOTHING,
 ): Promise<TimedSale> {
   const { taxRate, ...figures } = saleFigures(sale);
   validateOrderDiscount(sale.discountInput, figures.subtotal);
   // For cash the shop sells on while its server can't be reached; a sale on credit is saved where the accounts are. It is
   // noted as it stands now: who is chosen from here on can be the next customer.
-  const asHeld = seller.shop && sale.account?.credit ? sale.asHeld() : undefined;
+  const asHeld = isOnAccount(sale, seller) ? sale.asHeld() : undefined;
   const found = await findUnconfirmed(sale);
   if (found) return found;
 
@@ -91,7 +104,7 @@ export async function completeSale(
   );
   const bill = { ...order, checkoutFingerprint: await checkoutFingerprint(order) };
   const { shop } = seller;
-  const saved = await (shop && asHeld ? sellInShop(bill, sale, shop, asHeld) : sellHere(bill, sale));
+  const saved = await (shop && asHeld ? sellInShop(bill, sale, shop, { asHeld, hasGoneOn }) : sellHere(bill, sale));
   forgetAnswer();
   return withTime(saved);
 }
@@ -112,7 +125,7 @@ async function sellInShop(
   order: SaleOrder,
   { hasTax: taxEnabled, wholesale }: SaleToComplete,
   { perform, taxPolicy }: ShopLink,
-  asHeld: Holding,
+  { asHeld, hasGoneOn }: { asHeld: Holding } & Pick<Meanwhile, "hasGoneOn">,
 ): Promise<SaleOrder> {
   const pricing = taxPolicy ? { policyRevision: taxPolicy.revision, taxEnabled, wholesale } : undefined;
   const sent = { id: asHeld.bill.id, sentWith: order.id };
@@ -122,7 +135,12 @@ async function sellInShop(
     await performEvent(endSentBill, sent).catch(() => undefined);
     return sold;
   } catch (error) {
-    if (!isUnderWay(error)) await performEvent(takeSentBillBack, sent).catch(() => undefined);
+    if (isUnderWay(error)) throw error;
+    // On the screen, it would be the next customer's by now. Else it is still there.
+    await (hasGoneOn()
+      ? performEvent(settleSentBill, { ...sent, staysOnHold: true })
+      : performEvent(takeSentBillBack, sent)
+    ).catch(() => undefined);
     throw error;
   }
 }

@@ -91,15 +91,16 @@ export function CustomerAccountPanel(props: Props) {
     <div ref={panel} className="grid grid-cols-1 gap-2">
       {/* Otherwise it stands above the sale. */}
       {shop.blocked && !isPending && !account?.credit && shop.panel}
-      {account ? (
+      {searchedFor ? (
+        // Also over a customer whose bill has waited behind another one: the search is for the next.
+        <CustomerSearch key={recoveries} shop={shop} onChoose={choose} onClose={() => searchFor(null)} />
+      ) : account ? (
         <ChosenAccount
           {...{ account, setAccount, bill, moreOnCredit, broughtBack, cashier, focusSearch, settings, shop }}
           onRemove={() => {
             if (mayCustomerGo(sale)) change(null);
           }}
         />
-      ) : searchedFor ? (
-        <CustomerSearch key={recoveries} shop={shop} onChoose={choose} onClose={() => searchFor(null)} />
       ) : formerCustomer ? (
         <FormerCustomerQuestion
           former={formerCustomer}

@@ -201,6 +201,9 @@ export const isSaleBegun = ({ get }: SaleNow): boolean =>
     return !isEmptied;
   });
 
+/** Whether nobody is being served: what comes into the cart by itself now meets no other customer. */
+export const isTillFree = (sale: SaleNow): boolean => !isSaleBegun(sale) && sale.get("cartSearch") === "";
+
 export function useIsSaleBegun(): boolean {
   const sale = useSaleNow();
   return useSyncExternalStore(useDrafts("cart").subscribe, () => isSaleBegun(sale));

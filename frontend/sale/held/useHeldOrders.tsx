@@ -19,7 +19,7 @@ import { restoreCartLine } from "../cart/lines";
 import { checkAdded, checkReceived } from "../checkout/checkSale";
 import { goodsHere, renewSale, sinceCopied } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
-import { takeSearch, useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { isTillFree, takeSearch, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { typedPayments } from "./droppedTerms";
 import { fromHold, THIS_WINDOW } from "./fromHold";
 import { addedSince, type HeldSale, heldOrderOf, isPaymentOld, restoredSale } from "./heldOrders";
@@ -102,11 +102,12 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
     if (unpaid.length > 0) showToast.warning(`${unpaid.join(", ")}: ${NOT_TAKEN}`, READ_MS);
   };
 
-  const restore = async (held: HeldOrder) => {
+  const restore = async (held: HeldOrder, isWanted = () => true) => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     const { id, label } = held;
     const order = await performEvent(borrowHeldOrder, { id, label, lastIn: THIS_WINDOW });
+    if (!isWanted()) return;
     const restored = restoredSale(order, {
       // Where the shop charges no tax, nobody loses an exemption.
       role: { ...permissions, canToggleTax: permissions.canToggleTax || !getTaxEnabled(), canCreditSale },
@@ -135,7 +136,8 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
   };
 
   useLeftSale(heldOrders, (left) => {
-    if (sale.get("cart").length === 0) void move(() => restore(left));
+    const isFree = () => isTillFree(sale);
+    if (isFree()) void move(() => restore(left, isFree));
   });
 
   const cancel = async ({ id, label }: HeldOrder) => {

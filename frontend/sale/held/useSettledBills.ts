@@ -8,7 +8,7 @@ import { READ_MS, showToast } from "../../core/showToast";
 import { newsTaken } from "../../core/store/loadStore";
 import { performEvent } from "../../core/store/performEvent";
 import { useStored } from "../../core/store/useStored";
-import type { SaleNow } from "../draft/saleDraft";
+import { isTillFree, type SaleNow } from "../draft/saleDraft";
 
 interface Inputs {
   shop: Pick<Shop, "settled">;
@@ -35,7 +35,7 @@ export function useSettledBills({ shop, sale, isSaving }: Inputs): void {
     await newsTaken();
     if (!shop.settled || isSaving()) return;
     for (const { id, sentWith, label, account, leftBy } of sentBills()) {
-      const isBusy = sale.get("cart").length > 0;
+      const isBusy = !isTillFree(sale);
       const isHers = leftBy !== undefined && sameId(leftBy.id, user?.id);
       const open = { id, sentWith, staysOnHold: isHers && isBusy };
       const isSold = await performEvent(settleSentBill, open).catch(() => undefined);

@@ -106,7 +106,7 @@ export function POSSales() {
     exchanging,
     clearSale(sold) {
       // Who was looked for or added while the bill was saved is the next customer, as is who has begun an exchange.
-      const searchedFor = sold.searchedFor ? null : sale.get("searchedFor");
+      const searchedFor = sale.get("searchedFor") === sold.searchedFor ? null : sale.get("searchedFor");
       const addingCustomer = sale.get("addingCustomer");
       const usedExchange = sale.get("usedExchange");
       // So is money that was typed since, and isn't received yet.
@@ -168,11 +168,15 @@ export function POSSales() {
     putBack: lines.putBack,
     undo,
   });
+  const addToCart: typeof lines.addToCart = (...goods) => {
+    checkout.sayClaimed();
+    return lines.addToCart(...goods);
+  };
   const pick = useProductPick({
     canEditCart: permissions.canEditCart,
     addToCart(item, qty, isEntered) {
       whenFree(() => nextChosen(sale));
-      lines.addToCart(item, qty, isEntered);
+      addToCart(item, qty, isEntered);
     },
     priceOf: lines.priceOf,
     focusSearch,
@@ -193,7 +197,7 @@ export function POSSales() {
     products,
     loading,
     error,
-    addToCart: lines.addToCart,
+    addToCart,
     addPacket: lines.addPacket,
     ...checkout,
     completeSale() {

@@ -1,26 +1,19 @@
 // @vitest-environment jsdom
-import { act, useSyncExternalStore } from "react";
-import { expect, onTestFinished, test, vi } from "vitest";
+import { act } from "react";
+import { expect, test, vi } from "vitest";
 import { onHold } from "../../../shared/events/heldOrders";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { type Dice, dice } from "../../../shared/testing/dice";
 import { stockOf } from "../../catalogue/testing/goods";
-import { DraftStore, TabDrafts } from "../../core/posDrafts";
-import { openScreen } from "../../core/testing/openScreen";
 import { addLine } from "../cart/lines";
-import { saleIn } from "../draft/saleDraft";
-import { type Line, openShakyShop } from "../testing/shakyShop";
-import { POSSales } from "./POSSales";
+import { openTill, rest } from "../testing/openTill";
+import type { Line } from "../testing/shakyShop";
 import { isSaleSaving, whenFree } from "./useCheckout";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
 
-const EVERYTHING = {
-  ...{ canEditCart: true, canDeleteCartItem: true, canClearCart: true, canCompleteSale: true, canHoldOrder: true },
-  ...{ canApplyOrderDiscount: true, canToggleTax: true, canCreditSale: true, canReceivePayment: true },
-};
 const LINES: readonly Line[] = [
   ...(["works", "works", "is down", "loses the request", "loses the answer"] as const),
   ...(["breaks after the answer", "is refused", "loses the window"] as const),
@@ -28,69 +21,22 @@ const LINES: readonly Line[] = [
 /** Each is sold once: so it is seen where it lies. */
 const ARTICLES = stockOf(...Array.from({ length: 99 }, (_, place) => ({ name: `Article ${place}` })));
 const BILAL = { customerId: "1", name: "Bilal", phone: "0300", credit: true, paid: "", creditLimit: 0 };
-/** The screens look again so often where something is open. */
-const LOOK_AGAIN_MS = 3_000;
 
 const namesOf = (bills: readonly Pick<HeldOrder | SaleOrder, "items">[]): string[] =>
   bills.flatMap(({ items }) => items.map(({ name }) => name));
-const rest = (ms: number) => act(() => new Promise<void>((done) => setTimeout(done, ms)));
 
-/** The program's window. Closed, it takes with it what was only on the screen. */
-class TillWindow {
-  drafts = new DraftStore();
-  opened = 0;
-  readonly #listeners = new Set<() => void>();
-
-  readonly subscribe = (changed: () => void) => {
-    this.#listeners.add(changed);
-    return () => this.#listeners.delete(changed);
-  };
-
-  open() {
-    this.drafts = new DraftStore();
-    this.opened += 1;
-    for (const listener of this.#listeners) listener();
-  }
-}
-
-function OpenedWindow({ till }: { till: TillWindow }) {
-  const opened = useSyncExternalStore(till.subscribe, () => till.opened);
-  return (
-    <TabDrafts key={opened} value={till.drafts}>
-      <POSSales />
-    </TabDrafts>
-  );
-}
-
-async function openTill() {
-  const till = new TillWindow();
+/** Where all that was sold and received lies. */
+async function openShop() {
   const owed = { id: "L", party: "customer", partyId: "1", date: "2026-01-02", type: "sale", credit: 0 };
-  const screen = await openScreen(<OpenedWindow till={till} />, {
-    stored: {
-      ...ARTICLES.stored,
-      pos_customers: [{ id: 1, name: "Bilal", phone: "0300", status: "Active" }],
-      pos_ledger_txns: [{ ...owed, debit: 10_000_000 }],
-    },
-    user: { multiCounter: true, counterId: "1" },
-    posPermissions: EVERYTHING,
+  const till = await openTill({
+    ...ARTICLES.stored,
+    pos_customers: [{ id: 1, name: "Bilal", phone: "0300", status: "Active" }],
+    pos_ledger_txns: [{ ...owed, debit: 10_000_000 }],
   });
-  const { shop } = screen;
-  const server = openShakyShop(shop);
-  vi.stubGlobal("posCounter", { customer: server.customer });
-  // The first one was there before its server.
-  await act(async () => till.open());
-
-  let skipped = 0;
-  const clock = performance.now.bind(performance);
-  vi.spyOn(performance, "now").mockImplementation(() => clock() + skipped);
-  const held = () => (shop.value("pos_held_orders") ?? []) as HeldOrder[];
-  const sale = () => saleIn(till.drafts);
-
+  const { server, shop, held, sale } = till;
   return {
-    ...screen,
-    server,
-    sale,
-    /** Where all goods lie. What is borrowed from hold is in the cart. */
+    ...till,
+    /** What is borrowed from hold is in the cart. */
     places() {
       const waiting = held().filter(({ sentWith, takenBy }) => sentWith && !takenBy);
       const isOpen = ({ id, serverCreditRequestId = "" }: SaleOrder) =>
@@ -109,35 +55,12 @@ async function openTill() {
     typed: () => Number(sale().get("receiving")?.amount ?? 0),
     /** The payment that waits for recovery. */
     sent: () => (server.pending()?.command.request as { action: { amount?: number } } | undefined)?.action.amount,
-    /** As a hand in a hurry: what isn't there isn't pressed. */
-    async tryTo(name: string, selector = "button") {
-      const found = [...document.querySelectorAll<HTMLButtonElement>(selector)].findLast(
-        (each) => each.getAttribute("aria-label") === name || each.textContent?.trim().startsWith(name),
-      );
-      if (found && !found.disabled) await act(async () => found.click());
-    },
     /** Long enough after the last sale for the next one. */
-    waitForNext(): void {
-      skipped += 600;
-    },
-    async comeToRest() {
-      vi.advanceTimersByTime(LOOK_AGAIN_MS);
-      await rest(10);
-      await screen.until(() => {
-        expect([isSaleSaving(), screen.texts("button").includes("Please wait…")]).toEqual([false, false]);
-      });
-      await rest(20);
-    },
-    async startAgain() {
-      await act(async () => till.open());
-      server.restart();
-      shop.changeOutside({ pos_held_orders: held().map((order) => ({ ...order, lastIn: "the closed window" })) });
-      await act(async () => till.open());
-    },
+    waitForNext: () => till.skip(600),
   };
 }
 
-type Till = Awaited<ReturnType<typeof openTill>>;
+type Till = Awaited<ReturnType<typeof openShop>>;
 
 /** What has happened on a walk, to be compared with where everything lies. */
 interface Seen {
@@ -244,14 +167,8 @@ function check(till: Till, { scanned, mayBeGone, received }: Seen, story: string
 test.each([1, 4, 5])(
   "walk %i: whatever is lost on the way, each article is in one place, and each rupee in one book",
   async (seed) => {
-    vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
-    onTestFinished(() => {
-      vi.useRealTimers();
-      vi.restoreAllMocks();
-      vi.stubGlobal("posCounter", undefined);
-    });
     const chances = dice(seed);
-    const till = await openTill();
+    const till = await openShop();
     const seen: Seen = { scanned: 0, mayBeGone: new Set(), received: new Map() };
     const deeds = deedsOf(till, seen, chances);
     const often = ["scan", "sell on credit", "sell on credit", "change the line", "recover"] as const;

@@ -89,12 +89,21 @@ test("a press that waits for a bill which isn't saved after all is dropped, and 
   expect(await serve()).toEqual(["scan", "press", "next scan"]);
 });
 
+const DANISH = { customerId: "1", name: "Danish", phone: "", credit: true, paid: "", creditLimit: 0 };
+
 test.each([
   ["is the next customer's after three seconds", 3_000, {}, 1, false],
   // As a sale on credit does on its way to the shop server.
   ["is so too when the sale has got a place on hold", 3_000, { fromHold: { id: "1", lastIn: "2" } }, 1, false],
   ["comes on the bill that somebody has changed since", 3_000, { discountInput: "5" }, 0, false],
   ["comes on the bill in view after five seconds, and says so", 5_000, {}, 0, true],
+  [
+    "comes on the bill in view at once, and says so, where somebody was chosen since",
+    500,
+    { account: DANISH },
+    0,
+    true,
+  ],
 ])("what is scanned behind a stop for missing goods %s", async (_what, pause, change, sold, isSaid) => {
   const warned = vi.spyOn(showToast, "warning").mockReset();
   const { stored, products } = stockOf({ stock: 5 });

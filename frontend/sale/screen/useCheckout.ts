@@ -1,21 +1,22 @@
 import { useEffect, useState } from "react";
 import { flushSync } from "react-dom";
 import { isUnderWay } from "../../../shared/bridge/shopCommands";
-import { paidNow } from "../../../shared/events/customerAccount";
-import { wholeRupees } from "../../../shared/money/money";
-import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
-import { TENDERS } from "../../../shared/sale/tenders";
+import { holdOrder } from "../../../shared/events/heldOrders";
+import { Refusal } from "../../../shared/refusal";
 import { answerDateQuestion, DateQuestion, wrongDateText } from "../../core/dateQuestion";
+import { desktopMessage } from "../../core/desktopMessage";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, requireFbrService } from "../../core/settings";
 import { showFailure, showRefusal } from "../../core/showFailure";
 import { READ_MS, showToast } from "../../core/showToast";
+import { performEvent } from "../../core/store/performEvent";
 import { rupees } from "../../core/text/rupees";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
 import { Question } from "../checkout/checkSale";
-import { completeSale, saleAsText, saleFigures } from "../checkout/completeSale";
+import { completeSale, isOnAccount, saleAsText } from "../checkout/completeSale";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
+import { paidBeyondBill, typedUnderSplit } from "../checkout/unclearPayment";
 import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
@@ -24,6 +25,8 @@ import { droppedNames, lostPayments } from "../held/droppedTerms";
 import { focusPatient } from "../prescription/focusPatient";
 import { forgetSettled, refusedNames } from "../scan/refusedGoods";
 import { isPopupOpen } from "./openPopups";
+import { isTypingSince, type TypedTexts, typedTexts } from "./typedSince";
+import { asChosen, isClaimed } from "./whoseSale";
 
 /** A second press of the same button is no second sale. */
 const PRESS_AGAIN_MS = 550;
@@ -63,10 +66,18 @@ export interface Checkout {
    * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for
    * nothing else, nobody has looked, and these are the next customer's goods: it is sold as it is. That moment is longer
    * for another article that was scanned. One that comes later, or behind another stop, is said to be on the same bill.
+   * So is the next one after somebody was chosen for goods that had no customer: they are never sold by themselves.
    */
   serveNext(isArticle?: boolean): void;
+  /** The same for an article that was chosen by hand, where somebody was chosen for the goods before. */
+  sayClaimed(): void;
   /** Saves something else that is in the cart, in place of a sale. Its work answers whether it was saved. */
   saveAlone(work: () => Promise<boolean>): Promise<void>;
+}
+
+/** What was on the screen beside the sale when Complete Sale was pressed. Whatever has come since is the next customer's. */
+interface Press extends Pick<SaleToComplete, "searchedFor" | "addingCustomer"> {
+  typed: TypedTexts;
 }
 
 /** One for the whole window: the screen may be left and opened again while a sale is being saved. */
@@ -78,7 +89,9 @@ const run = {
   mayStartAt: 0,
   waiting: [] as { work(): void; isPress?: true }[],
   /** When a sale has stopped, what it was then, and whether for nothing but what it lacks. */
-  stopped: undefined as { at: number; sale: string; isForGoods: boolean } | undefined,
+  stopped: undefined as { at: number; sale: SaleToComplete; isForGoods: boolean } | undefined,
+  /** The press that has waited, while its sale begins. */
+  press: undefined as Press | undefined,
   /** The sale of which the cashier was told that more is paid than it comes to. */
   overpaid: "",
 };
@@ -163,12 +176,28 @@ export function useCheckout(inputs: Inputs): Checkout {
     return () => clearTimeout(timer);
   }, [isComplete]);
 
-  const finish = async (order: TimedSale, sold: SaleToComplete) => {
+  const pressNow = (): Press => ({
+    searchedFor: draft.get("searchedFor"),
+    addingCustomer: draft.get("addingCustomer"),
+    typed: typedTexts(),
+  });
+  const saleAt = ({ searchedFor, addingCustomer }: Press) => ({ ...saleNow(), searchedFor, addingCustomer });
+
+  /** Somebody looks for the next customer already. */
+  const isSearching = (sale: SaleToComplete) => {
+    const searchedFor = draft.get("searchedFor");
+    return searchedFor !== null && searchedFor !== sale.searchedFor;
+  };
+  /** Somebody has gone on since the sale was completed as it is here. */
+  const hasGoneOn = (sale: SaleToComplete) =>
+    hasNextCome() || isSearching(sale) || draft.get("cartSearch") !== "" || asChosen(saleNow()) !== asChosen(sale);
+
+  const finish = async (order: TimedSale, sold: SaleToComplete, { typed }: Press) => {
     // The bill is saved: whatever fails from here on must not leave it in the cart.
     await requireFbrService().catch((error) => showFailure(error, "The invoice could not be queued for FBR."));
     void openCashDrawerAfterSale(order);
     // Who has gone on meanwhile serves the next customer: a receipt over it would take the keys.
-    showReceipt(order, !hasNextCome() && !isPopupOpen());
+    showReceipt(order, !hasNextCome() && !isPopupOpen() && !isSearching(sold) && !isTypingSince(typed));
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
     exchanging.refresh();
@@ -178,68 +207,101 @@ export function useCheckout(inputs: Inputs): Checkout {
     if (prints) setTimeout(() => orSayUnprinted(printOrderReceipt(order, undefined, true)));
   };
 
-  /** Stops the sale until the same press comes again. */
-  const stop = (question: string) => {
-    showToast.question(question);
-    return false;
+  const lostTerms = () => [...droppedNames(draft), ...lostPayments(draft)];
+
+  /** Says once what the bill lacks. */
+  const askWithout = (): Question => {
+    const missing = [lostTerms().join(", "), ...refusedNames(draft)].filter(Boolean).join(". ");
+    draft.set("dropped", (dropped) => dropped && { ...dropped, isAsked: true });
+    draft.set("refused", (all) => all.map((each) => ({ ...each, isAsked: true })));
+    return new Question(`Not on this bill: ${missing}. Press Complete Sale again to sell without.`);
   };
 
-  /** Answers whether the bill is off the screen. */
-  const complete = async (isUnread = false): Promise<boolean> => {
-    const news = renewSale(draft);
-    if (news) return stop(news);
-    const sale = saleNow();
-    if (sale.cart.length === 0) return false;
+  /** What has to be clear before anything else is looked at. */
+  const askFirst = (sale: SaleToComplete) => {
+    if (isHeldByShopServer(sale, seller)) {
+      throw new Refusal("Refresh or recover customer accounts before credit checkout.");
+    }
     const hidden = permissions.canSplitPayment ? typedUnderSplit(sale) : [];
     if (hidden.length > 0) {
       draft.set("showSplit", true);
-      return stop(`${hidden.join(", ")} was typed under "Split". Check it, and press Complete Sale again.`);
+      throw new Question(`${hidden.join(", ")} was typed under "Split". Check it, and press Complete Sale again.`);
     }
     forgetSettled(draft);
-    const terms = [...droppedNames(draft), ...lostPayments(draft)];
-    const goods = refusedNames(draft);
-    /** Says once what the bill lacks. */
-    const askWithout = (): string => {
-      draft.set("dropped", (dropped) => dropped && { ...dropped, isAsked: true });
-      draft.set("refused", (all) => all.map((each) => ({ ...each, isAsked: true })));
-      const missing = [terms.join(", "), ...goods].filter(Boolean).join(". ");
-      return `Not on this bill: ${missing}. Press Complete Sale again to sell without.`;
-    };
-    if (terms.length > 0 && !draft.get("dropped")?.isAsked) return stop(askWithout());
+    if (lostTerms().length > 0 && !draft.get("dropped")?.isAsked) throw askWithout();
     const extra = seller.shop ? 0 : paidBeyondBill(sale);
-    if (extra > 0 && run.overpaid !== saleAsText(sale)) {
-      run.overpaid = saleAsText(sale);
-      return stop(`Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`);
+    if (extra <= 0 || run.overpaid === saleAsText(sale)) return;
+    run.overpaid = saleAsText(sale);
+    throw new Question(`Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`);
+  };
+
+  /**
+   * Where the shop keeps its customers' accounts, a bill on credit can be under way for long. Whoever has gone on meanwhile
+   * finds one that isn't saved on hold: on the screen, it would be the next customer's. Answers whether it is there.
+   */
+  const leaveOnHold = async (sale: SaleToComplete, error: unknown): Promise<boolean> => {
+    if (!isOnAccount(sale, seller) || !hasGoneOn(sale)) return false;
+    const { bill, from } = sale.asHeld();
+    // Whoever has sold it doesn't get it back by herself: it would come into the next customer's cart.
+    const { leftBy: _, ...order } = bill;
+    try {
+      await performEvent(holdOrder, { bill: order, from });
+    } catch {
+      return false;
     }
+    const why = desktopMessage(error, "");
+    showToast.warning(`The sale to ${sale.account?.name} was not saved. It is on hold. ${why}`.trim(), READ_MS);
+    return true;
+  };
+
+  /** Answers whether the bill is off the screen. */
+  const complete = async (press = pressNow(), isUnread = false): Promise<boolean> => {
+    const news = renewSale(draft);
+    const sale: SaleToComplete = saleAt(press);
+    if (!news && sale.cart.length === 0) return false;
+    if (isOnAccount(sale, seller)) {
+      // As it is noted now: whoever is chosen from here on can be the next customer.
+      const noted = sale.asHeld();
+      sale.asHeld = () => noted;
+    }
+    const putSearchBack = takeSearch(draft);
+    const goods = refusedNames(draft);
     let isNamed = isUnread;
-    const askForGoods = () => {
+    const lastQuestion = () => {
       if (goods.length === 0 || draft.get("refused").every(({ isAsked }) => isAsked)) return;
       const question = askWithout();
-      isNamed = hasNextCome();
+      isNamed = hasGoneOn(sale);
       if (isNamed) return;
-      run.stopped = { at: performance.now(), sale: asChosen(sale), isForGoods: true };
-      throw new Question(question, "warning");
+      run.stopped = { at: performance.now(), sale, isForGoods: true };
+      throw question;
     };
-    const putSearchBack = takeSearch(draft);
     let order: TimedSale;
     try {
-      order = await completeSale(sale, seller, askForGoods);
+      if (news) throw new Question(news);
+      askFirst(sale);
+      order = await completeSale(sale, seller, { lastQuestion, hasGoneOn: () => hasGoneOn(sale) });
     } catch (error) {
-      if (error instanceof DateQuestion) askDate(error);
-      else if (error instanceof Question) showToast.question(error.message, error.tone);
-      else showRefusal(error, "Sale could not be saved.");
-      if (error instanceof PrescriptionMissing) focusPatient();
       // What may be sold can't be sold again: whatever comes from now on is the next sale.
-      if (isUnderWay(error)) clearSale(sale);
+      const isGone = isUnderWay(error) || (await leaveOnHold(sale, error));
+      if (isGone) clearSale(sale);
       else putSearchBack();
+      if (isUnderWay(error) || !isGone) say(error);
       // It may have been used elsewhere meanwhile.
       if (sale.exchange) exchanging.refresh();
-      return isUnderWay(error);
+      return isGone;
     }
     run.overpaid = "";
     if (isNamed) showToast.warning(`Bill ${order.id} was sold without ${goods.join(". ")}.`, READ_MS);
-    await finish(order, sale);
+    await finish(order, sale, press);
     return true;
+  };
+
+  /** Says why the sale has stopped. */
+  const say = (error: unknown) => {
+    if (error instanceof DateQuestion) askDate(error);
+    else if (error instanceof Question) showToast.question(error.message, error.tone);
+    else showRefusal(error, "Sale could not be saved.");
+    if (error instanceof PrescriptionMissing) focusPatient();
   };
 
   const answerDate = async (asked: DateQuestion, isRight: boolean) => {
@@ -269,37 +331,50 @@ export function useCheckout(inputs: Inputs): Checkout {
       if (!run.isSaving) return press();
       // What stands in the search goes with this bill, and what is typed from now on is the next customer's.
       takeSearch(draft);
-      run.waiting.push({ work: () => besideSearch(draft, press), isPress: true });
+      const pressed = pressNow();
+      const work = () => {
+        run.press = pressed;
+        besideSearch(draft, press);
+        run.press = undefined;
+      };
+      run.waiting.push({ work, isPress: true });
     },
     serveNext(isArticle = false) {
       const { stopped } = run;
       if (!stopped) return;
+      const sale = saleNow();
+      // Also while the name is being typed.
+      if (isClaimed(stopped.sale, sale)) return isArticle ? sayNotSaved() : undefined;
       const isUnread = stopped.isForGoods && performance.now() - stopped.at < (isArticle ? FETCHED_MS : UNREAD_MS);
       if (!isUnread && !isArticle) return;
       run.stopped = undefined;
-      const sale = saleNow();
       // It was cleared or put on hold, or somebody has looked at it and changed it.
-      if (sale.cart.length === 0 || (isArticle && asChosen(sale) !== stopped.sale)) return;
-      if (!isUnread) return showToast.warning(NOT_SAVED, READ_MS);
+      if (sale.cart.length === 0 || (isArticle && asChosen(sale) !== asChosen(stopped.sale))) return;
+      if (!isUnread) return sayNotSaved();
       run.mayStartAt = 0;
-      void saveAlone(() => complete(true));
+      void saveAlone(() => complete(undefined, true));
+    },
+    sayClaimed() {
+      if (run.stopped && isClaimed(run.stopped.sale, saleNow())) sayNotSaved();
     },
     saveAlone,
     async handleCheckout() {
-      const sale = saleNow();
+      const press = run.press ?? pressNow();
       if (!permissions.canCompleteSale || isLocked()) return;
       // A second press for the bill that was saved finds an empty cart: it must not hold up the next one.
-      if (sale.cart.length === 0) return sayNothingSold(draft);
-      if (isHeldByShopServer(sale, seller)) {
-        return showToast.error("Refresh or recover customer accounts before credit checkout.");
-      }
+      if (saleNow().cart.length === 0) return sayNothingSold(draft);
       await saveAlone(async () => {
-        const isDone = await complete();
-        if (!isDone) run.stopped ??= { at: performance.now(), sale: asChosen(saleNow()), isForGoods: false };
+        const isDone = await complete(press);
+        if (!isDone) run.stopped ??= { at: performance.now(), sale: saleAt(press), isForGoods: false };
         return isDone;
       });
     },
   };
+}
+
+function sayNotSaved(): void {
+  run.stopped = undefined;
+  showToast.warning(NOT_SAVED, READ_MS);
 }
 
 /** All that a customer wanted was refused. Else it would be missing on the next one's bill. */
@@ -310,30 +385,9 @@ function sayNothingSold(draft: SaleNow): void {
   showToast.warning(`Nothing was sold: ${goods.join(". ")}.`, READ_MS);
 }
 
-/** What the cashier can change of a sale. On its way to the shop server it gets a place among the held orders besides. */
-const asChosen = ({ fromHold: _, ...sale }: SaleToComplete): string => saleAsText(sale);
-
 /** While the outcome of a change is unknown, another sale could sell the same credit or stock twice. */
 function isHeldByShopServer({ account }: SaleToComplete, { shop }: Seller): boolean {
   if (!shop) return false;
   const isPending = shop.pending?.kind === "credit" || shop.pending?.kind === "billEdit";
   return isPending || (account?.credit === true && shop.blocked);
-}
-
-/** What was typed of other ways to pay while their block is closed: it would be sold as cash. */
-function typedUnderSplit({ showSplit, splitAmounts, kissanCard }: SaleToComplete): string[] {
-  // A Kissan Card pays the whole bill.
-  if (showSplit || kissanCard) return [];
-  return SPLIT_TENDERS.filter((tender) => Number(splitAmounts[tender] ?? "") !== 0).map(
-    (tender) => `${TENDERS[tender].name} ${splitAmounts[tender]}`,
-  );
-}
-
-/** What was typed as paid now and is booked nowhere: the change of a note, or money for what is owed from before. */
-function paidBeyondBill(sale: SaleToComplete): number {
-  const { account, showSplit } = sale;
-  // An advance as high as the bill is refused.
-  if (!account?.credit || account.installment) return 0;
-  const { due, splitRemainder } = saleFigures(sale);
-  return wholeRupees(Number(account.paid)) - paidNow(account, Math.max(0, showSplit ? splitRemainder : due));
 }

@@ -25,6 +25,8 @@ export type Line =
 interface Known {
   answer?: ShopAnswer;
   amount?: number;
+  /** Who has paid it. */
+  from?: string;
 }
 
 /**
@@ -37,11 +39,14 @@ export function openShakyShop(shop: RealShop) {
   let isOn = true;
   let callsLeft = Number.POSITIVE_INFINITY;
   let skipped = 0;
+  let slowed: Promise<void> | undefined;
+  let answerNow: (() => void) | undefined;
   const isUp = () => isOn && line !== "is down";
 
   const entries = () => [...requests].flatMap(([id, known]) => (known === "withdrawn" ? [] : [{ id, ...known }]));
   const bills = () => entries().flatMap(({ answer }) => answer?.order ?? []);
-  const payments = () => entries().flatMap(({ id, amount }) => (amount === undefined ? [] : [{ id, amount }]));
+  const payments = () =>
+    entries().flatMap(({ id, amount, from = "" }) => (amount === undefined ? [] : [{ id, amount, from }]));
 
   const carryOut = (requestId: string, { request }: SentCommand): ShopAnswer => {
     const known = requests.get(requestId);
@@ -50,7 +55,8 @@ export function openShakyShop(shop: RealShop) {
     const { action } = request as { action: ShopAction };
     const answer: ShopAnswer =
       action.kind === "credit" ? { order: { ...action.order, serverCreditRequestId: requestId } } : {};
-    requests.set(requestId, { answer, ...(action.kind === "receive" && { amount: action.amount }) });
+    const paid = action.kind === "receive" && { amount: action.amount, from: String(action.localId) };
+    requests.set(requestId, { answer, ...paid });
     return answer;
   };
 
@@ -63,6 +69,7 @@ export function openShakyShop(shop: RealShop) {
 
   const ask = async (operation: string, { requestId, command }: { requestId: string; command: SentCommand }) => {
     await new Promise((resolve) => setTimeout(resolve));
+    await slowed;
     const now = line;
     if (!isUp()) throw new NoAnswer(operation === "command", undefined);
     if (operation === "takeBack") {
@@ -88,8 +95,8 @@ export function openShakyShop(shop: RealShop) {
   const copy = async () => {
     if (!isUp()) throw new NoAnswer(false, undefined);
     for (const bill of bills()) keepBill(bill);
-    const rows = payments().map(({ id, amount }) => ({
-      ...{ id: newPaymentId(id), party: "customer", partyId: "1", type: "receipt", debit: 0, credit: amount },
+    const rows = payments().map(({ id, amount, from }) => ({
+      ...{ id: newPaymentId(id), party: "customer", partyId: from, type: "receipt", debit: 0, credit: amount },
       date: "2026-01-02",
     }));
     const ledger = (shop.value("pos_ledger_txns") ?? []) as { id: string }[];
@@ -176,6 +183,16 @@ export function openShakyShop(shop: RealShop) {
     get line() {
       return line;
     },
+    /** Nothing is answered until `answer`. */
+    slowDown(): void {
+      slowed ??= new Promise((answered) => {
+        answerNow = () => {
+          slowed = undefined;
+          answered();
+        };
+      });
+    },
+    answer: () => answerNow?.(),
     waitAMinute(): void {
       skipped += 61_000;
     },

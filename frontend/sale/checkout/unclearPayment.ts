@@ -1,0 +1,24 @@
+import { paidNow } from "../../../shared/events/customerAccount";
+import { wholeRupees } from "../../../shared/money/money";
+import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
+import { TENDERS } from "../../../shared/sale/tenders";
+import { saleFigures } from "./completeSale";
+import type { SaleToComplete } from "./saleToComplete";
+
+/** What was typed of other ways to pay while their block is closed: it would be sold as cash. */
+export function typedUnderSplit({ showSplit, splitAmounts, kissanCard }: SaleToComplete): string[] {
+  // A Kissan Card pays the whole bill.
+  if (showSplit || kissanCard) return [];
+  return SPLIT_TENDERS.filter((tender) => Number(splitAmounts[tender] ?? "") !== 0).map(
+    (tender) => `${TENDERS[tender].name} ${splitAmounts[tender]}`,
+  );
+}
+
+/** What was typed as paid now and is booked nowhere: the change of a note, or money for what is owed from before. */
+export function paidBeyondBill(sale: SaleToComplete): number {
+  const { account, showSplit } = sale;
+  // An advance as high as the bill is refused.
+  if (!account?.credit || account.installment) return 0;
+  const { due, splitRemainder } = saleFigures(sale);
+  return wholeRupees(Number(account.paid)) - paidNow(account, Math.max(0, showSplit ? splitRemainder : due));
+}

@@ -1,0 +1,310 @@
+// @vitest-environment jsdom
+import { act } from "react";
+import { expect, test, vi } from "vitest";
+import { onHold } from "../../../shared/events/heldOrders";
+import type { HeldOrder } from "../../../shared/records/heldOrder";
+import type { SaleOrder } from "../../../shared/records/sale";
+import { type Dice, dice } from "../../../shared/testing/dice";
+import { stockOf } from "../../catalogue/testing/goods";
+import { openTill, rest } from "../testing/openTill";
+import { isSaleSaving } from "./useCheckout";
+
+// jsdom can't lay a receipt out.
+vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
+
+/** Each is sold once: so it is seen where it lies. */
+const ARTICLES = stockOf(...Array.from({ length: 60 }, (_, place) => ({ name: `Book ${(350 + place).toString(36)}` })));
+const PEOPLE = ["Ali", "Bilal", "Danish", "Gul"].map((name, place) => ({
+  ...{ id: place + 1, name, phone: `030012345${place}0`, status: "Active" },
+}));
+const CUSTOMERS = 12;
+/** Said where goods of two customers can be on one bill. */
+const NOT_SAVED = "isn't saved";
+
+/** A cashier with a keyboard, a scanner and a mouse: each works where the cursor or the pointer is. */
+async function openCounter() {
+  const owed = { party: "customer", date: "2026-01-02", type: "sale", credit: 0, debit: 10_000_000 };
+  const till = await openTill({
+    ...ARTICLES.stored,
+    pos_customers: PEOPLE,
+    pos_ledger_txns: PEOPLE.map(({ id }) => ({ ...owed, id: `L${id}`, partyId: String(id) })),
+  });
+  // Where nothing is laid out, no popup would be open.
+  vi.spyOn(Element.prototype, "getClientRects").mockReturnValue([{}] as unknown as DOMRectList);
+  let at = 10_000;
+  const wait = (ms: number) => {
+    at += ms;
+    till.skip(ms);
+  };
+  const hit = async (key: string, pause = 300) => {
+    wait(pause);
+    await act(async () => {
+      const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
+      Object.defineProperty(event, "timeStamp", { value: at });
+      (document.activeElement ?? document.body).dispatchEvent(event);
+      const field = document.activeElement;
+      if (key.length > 1 || event.defaultPrevented || !(field instanceof HTMLInputElement)) return;
+      field.setRangeText(key, field.selectionStart ?? 0, field.selectionEnd ?? 0, "end");
+      field.dispatchEvent(new Event("input", { bubbles: true }));
+    });
+  };
+  return {
+    ...till,
+    hit,
+    async scan(code: string) {
+      wait(900);
+      for (const key of [...code, "Enter"]) await hit(key, 5);
+    },
+    async write(text: string) {
+      for (const key of text) {
+        await hit(key, 120);
+        // A popup hears of a key once no scan can follow.
+        if (document.activeElement?.closest("[role=dialog]")) await rest(60);
+      }
+    },
+    async click(name: string) {
+      const found = [...document.querySelectorAll<HTMLElement>("button, input")].findLast(
+        (each) => each.getAttribute("aria-label") === name || each.textContent?.trim() === name,
+      );
+      // A dialog that keeps the pointer to itself is all that a press reaches.
+      const isCovered = document.body.style.pointerEvents === "none" && !found?.closest("[role=dialog]");
+      wait(400);
+      await act(async () => {
+        const target = isCovered ? document.querySelector("[role=dialog]")?.parentElement : found;
+        target?.dispatchEvent(new MouseEvent("pointerdown", { bubbles: true, cancelable: true }));
+        if (isCovered) return;
+        found?.focus();
+        found?.click();
+      });
+    },
+  };
+}
+type Counter = Awaited<ReturnType<typeof openCounter>>;
+
+/** Nobody's name for whoever pays in cash. */
+interface Buyer {
+  id?: string;
+  name: string;
+}
+
+/** What has been handed over the counter, and what the till had said until then. */
+interface Handed {
+  goods: Map<string, { buyer: Buyer; said: number }>;
+  /** What was paid on a bill, and what on an account. */
+  paid: Map<number, Buyer>;
+  received: Map<number, Buyer>;
+}
+
+function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Dice) {
+  const { server, hit, write, click } = counter;
+  const now = () => counter.sale();
+  let served: Buyer | undefined;
+  const hasChosen = ({ id }: Buyer) => !isSaleSaving() && now().get("account")?.customerId === id;
+  /** The last answer can come between any two movements of the hand. */
+  const breathe = async () => {
+    if (chance(0.25)) server.answer();
+    if (chance(0.5)) await rest(pick([0, 5, 30]));
+    if (chance(0.2) && server.pending() && !isSaleSaving()) await giveUp();
+    if (!counter.texts("[role=dialog] h2").includes("Still the same customer?")) return;
+    const taker = handed.goods.get(now().get("cart").at(-1)?.name ?? "")?.buyer;
+    await click(taker?.id === now().get("account")?.customerId ? "Same customer" : "Next customer");
+  };
+  /** What has had no answer for a minute: a sale comes back, and a payment is looked up. */
+  const giveUp = async () => {
+    const sent = server.pending()?.command.request as { action: { amount?: number } } | undefined;
+    server.answer();
+    server.line = "is down";
+    server.waitAMinute();
+    await counter.comeToRest();
+    await counter.tryTo("Withdraw it");
+    server.line = "works";
+    if (!server.pending()) handed.received.delete(sent?.action.amount ?? 0);
+    await counter.comeToRest();
+    await putAside();
+  };
+  const writeOn = async (text: string) => {
+    const half = 1 + below(text.length - 1);
+    await write(text.slice(0, half));
+    await breathe();
+    await write(text.slice(half));
+    await breathe();
+  };
+
+  const recover = async () => {
+    server.line = "works";
+    server.answer();
+    for (let round = 0; round < 9 && server.pending(); round++) {
+      await counter.comeToRest();
+      await counter.tryTo("Recover change");
+    }
+    await counter.comeToRest();
+  };
+
+  /** Money that isn't received yet keeps its customer on the screen. */
+  const receiveRest = async () => {
+    if (!now().get("receiving")?.amount) return;
+    await recover();
+    await click("Receive");
+    await rest(30);
+  };
+
+  /** Before she goes on, she sees whose bill has stopped, unless it is nobody's. Answers whether there was one. */
+  const putAside = async () => {
+    const isStopped = () => {
+      const customer = now().get("account")?.customerId;
+      const takers = now()
+        .get("cart")
+        .map(({ name }) => handed.goods.get(name)?.buyer);
+      return (
+        !isSaleSaving() && customer !== undefined && takers.some((each) => each !== served && each?.id === customer)
+      );
+    };
+    const wasStopped = isStopped();
+    while (isStopped()) {
+      await receiveRest();
+      await counter.tryTo("Hold");
+      await rest(30);
+    }
+    return wasStopped;
+  };
+
+  const choose = async ({ name }: Buyer) => {
+    // The bill that has waited can come into the panel at any moment, with its customer.
+    for (let tries = 0; now().get("searchedFor") !== "credit"; tries++) {
+      if (tries > 30) throw new Error(`Nobody can be chosen: ${counter.notices.slice(-3).join(" | ")}`);
+      await receiveRest();
+      await click(now().get("account") ? "Remove customer" : "Credit");
+      await breathe();
+    }
+    await writeOn(name);
+    await hit("Enter");
+    await breathe();
+  };
+  const take = async (buyer: Buyer) => {
+    const product = ARTICLES.products[handed.goods.size];
+    if (!product) return;
+    handed.goods.set(product.name, { buyer, said: counter.notices.length });
+    // What is chosen by hand behind a stop can be the same customer's.
+    const isStopped = !isSaleSaving() && now().get("cart").length > 0;
+    if (isStopped || chance(0.7)) await counter.scan(product.barcode);
+    else {
+      do await click("Search or scan a product");
+      while (await putAside());
+      if (now().get("cartSearch")) await hit("Escape");
+      await writeOn(product.name);
+      await hit("Enter");
+    }
+    await breathe();
+  };
+  /** Only where she sees the name. */
+  const payInto = async (label: string, amounts: Map<number, Buyer>, buyer: Buyer) => {
+    const field = [...document.querySelectorAll("label")].find(({ textContent }) => textContent === label)?.htmlFor;
+    if (!field || !hasChosen(buyer)) return false;
+    const amount = 10 + handed.paid.size + handed.received.size;
+    amounts.set(amount, buyer);
+    await act(async () => document.getElementById(field)?.focus());
+    await write(String(amount));
+    return true;
+  };
+
+  return {
+    async serve(buyer: Buyer) {
+      served = buyer;
+      if (chance(0.3)) {
+        server.answer();
+        await counter.comeToRest();
+      }
+      await putAside();
+      const isNamedFirst = chance(0.5);
+      if (buyer.id && isNamedFirst) await choose(buyer);
+      if (buyer.id && chance(0.2) && (await payInto("Receive", handed.received, buyer))) await hit("Enter");
+      for (let count = 1 + below(2); count > 0; count--) await take(buyer);
+      if (buyer.id && !isNamedFirst) await choose(buyer);
+      if (buyer.id && chance(0.3)) await payInto("Paid now (cash)", handed.paid, buyer);
+      if (chance(0.15)) await counter.scan("QX-99");
+      if (chance(0.4)) server.line = pick(["is refused", "is refused", "loses the request", "loses the answer"]);
+      if (chance(0.7)) server.slowDown();
+      await hit("F12");
+      await breathe();
+    },
+    recover,
+  };
+}
+
+/** Whose each bill is, what is on it, and what was paid. */
+function billsOf({ shop, server, held, sale }: Counter) {
+  const here = ((shop.value("pos_completed_orders") ?? []) as SaleOrder[]).filter(
+    (bill) => !bill.serverCreditRequestId,
+  );
+  const isKept = ({ serverCreditRequestId = "" }: SaleOrder) => !server.givenUp().includes(serverCreditRequestId);
+  const waiting = onHold(held()).filter(({ id }) => id !== sale().get("heldId"));
+  return [
+    ...[...here, ...server.bills()].filter(isKept).map(({ id, items, customerId, khata }) => ({
+      ...{ name: String(id), items, customerId, paid: khata?.paid },
+    })),
+    ...waiting.map(({ label: name, items, account }: HeldOrder) => ({
+      ...{ name, items, customerId: account?.customerId, paid: account?.paid },
+    })),
+  ];
+}
+
+function findWrongs(counter: Counter, { goods, paid, received }: Handed): string[] {
+  const { notices, server, sale } = counter;
+  const wrongs: string[] = [];
+  const bills = billsOf(counter);
+  const cart = { name: "the cart", items: sale().get("cart"), customerId: undefined, paid: undefined };
+  for (const { name, items, customerId } of [...bills, cart]) {
+    const takers = items.flatMap((item) => goods.get(item.name) ?? []);
+    for (const [place, { buyer }] of takers.entries()) {
+      const before = takers[place - 1];
+      if (!before || before.buyer === buyer) continue;
+      const isTold = notices.slice(before.said).some((text) => text.includes(NOT_SAVED));
+      if (!isTold) wrongs.push(`${name} has goods of ${before.buyer.name} and of ${buyer.name}.`);
+    }
+    if (name !== cart.name && takers.every(({ buyer }) => buyer.id !== customerId)) {
+      wrongs.push(`${name} of ${takers[0]?.buyer.name} is for customer ${customerId}.`);
+    }
+  }
+  for (const name of goods.keys()) {
+    const count = [...bills, cart].flatMap(({ items }) => items).filter((item) => item.name === name).length;
+    if (count !== 1) wrongs.push(`${name} is in ${count} places.`);
+  }
+  for (const [amount, { id, name }] of paid) {
+    const isThere = bills.some((bill) => Number(bill.paid) === amount && bill.customerId === id);
+    if (!isThere && Number(sale().get("account")?.paid) !== amount)
+      wrongs.push(`Rs. ${amount} of ${name} are on no bill of his.`);
+  }
+  const payments = server.payments();
+  for (const [amount, { id, name }] of received) {
+    const from = payments.filter((payment) => payment.amount === amount).map((payment) => payment.from);
+    const isOpen = from.length === 0 && Number(sale().get("receiving")?.amount) === amount;
+    if (!isOpen && from.join() !== id) wrongs.push(`Rs. ${amount} of ${name} are on the accounts ${from.join()}.`);
+  }
+  return wrongs;
+}
+
+test.each([1, 2, 3])(
+  "walk %i: however soon the next customer is served, everybody's goods and money are on his own bill or on hold in his name",
+  async (seed) => {
+    const chances = dice(seed);
+    const counter = await openCounter();
+    await counter.comeToRest();
+    const handed: Handed = { goods: new Map(), paid: new Map(), received: new Map() };
+    const cashier = cashierAt(counter, handed, chances);
+    const story: string[] = [];
+    let last = "";
+    for (let turn = 0; turn < CUSTOMERS; turn++) {
+      const person = chances.pick(PEOPLE.filter(({ name }) => name !== last));
+      last = person.name;
+      const buyer = chances.chance(0.7) ? { id: String(person.id), name: person.name } : { name: `cash ${turn}` };
+      const said = counter.notices.length;
+      const had = handed.goods.size;
+      await cashier.serve(buyer);
+      const goods = [...handed.goods.keys()].slice(had);
+      story.push(`${buyer.name} takes ${goods} | ${counter.notices.slice(said).join(" | ")}`);
+      if (counter.server.pending() && chances.chance(0.4)) await cashier.recover();
+    }
+    await cashier.recover();
+    expect(findWrongs(counter, handed), story.join("\n")).toEqual([]);
+  },
+);
