@@ -67,7 +67,7 @@ test("the mails of a fortnight with three tills, one of which counts twice a day
   ]);
 });
 
-test("what the office spends after the first of two counts, or enters a day late, is told with the next day's report", async () => {
+test("what the office spends after the first of two counts, or enters a day late, is told with the next report", async () => {
   const { tills, owner, told, truth, spend } = await openShop();
   const [, ...counted] = tills;
   for (let day = 0; day < 4; day += 1) {

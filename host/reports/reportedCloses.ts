@@ -3,6 +3,7 @@ import type { HostContext } from "../context";
 import { isCounter } from "../database/place";
 import { type CountedDrawer, countedDrawers, latestDate, shopDays } from "./countedDrawers";
 import { readDays, sumsOf } from "./daysRecords";
+import { lateExpenses } from "./lateExpenses";
 
 type Place = Pick<HostContext, "database" | "clock">;
 
@@ -47,18 +48,16 @@ export function untoldDates(context: Place): string[] {
   // A drawer that was forgotten for a day or longer has often sold on dates that were reported meanwhile.
   const isForgotten = (day: string) =>
     untold.some(({ firstDate = "", date }) => firstDate && firstDate <= day && day < date);
-  // An expense can be entered on a date that was reported at noon, at a PC whose drawer nobody counts, or a day late.
-  const today = calendarBusinessDay(context.clock());
-  const isOver = (day: string) => day < today && context.database.queries.reportLetters.lastSums(day)?.total != null;
+  const hasLateExpense = lateExpenses(context.database);
   for (const date of new Set(recent.map((drawer) => drawer.date))) {
-    if (!dates.has(date) && (isForgotten(date) || isOver(date)) && hasChanged(context, date)) dates.add(date);
+    if (!dates.has(date) && (isForgotten(date) || hasLateExpense(date)) && hasChanged(context, date)) dates.add(date);
   }
   return [...dates].sort();
 }
 
 /** Whether the sums of a date are others than its last report says. */
 function hasChanged({ database }: Place, date: string): boolean {
-  const told = database.queries.reportLetters.lastSums(date) ?? { total: 0, profit: 0 };
+  const told = database.queries.reportLetters.lastOf(date) ?? { total: 0, profit: 0 };
   const { total, profit } = sumsOf(readDays(database, shopDays(countedDrawers(database), date)));
   return told.total !== total || told.profit !== profit;
 }

@@ -112,11 +112,9 @@ function dayOfPc(database: ShopDatabase, { date, closeId }: AskedDay): CoveredDa
   return { ...days, from: next, scope: shownScope({ ...close, firstDate: next }) };
 }
 
-/** What a report of this close, on a single PC, says of its days, and with which of them it begins. */
-export function sumsOfClose(database: ShopDatabase, { id, date }: DayCloseRecord): ReportSums & { from: string } {
-  const days = dayOfPc(database, { date, closeId: id });
-  return { from: days.from, ...sumsOf(readDays(database, days)) };
-}
+/** What the report of a close on a single PC would tell now. */
+export const sumsOfClose = (database: ShopDatabase, { id: closeId, date }: DayCloseRecord): ReportSums =>
+  sumsOf(readDays(database, dayOfPc(database, { date, closeId })));
 
 const drawerRecords = (database: ShopDatabase, date: string) => ({
   // Whoever edits a bill works on its day.

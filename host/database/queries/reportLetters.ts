@@ -28,6 +28,9 @@ export interface Letter extends ReportSums {
   postponed?: number | null;
 }
 
+/** Letters of older versions don't say their sums. */
+type LastLetter = Pick<Letter, "first" | "date" | "made"> & { [Name in keyof ReportSums]: number | null };
+
 /** What became of a letter. "held": the mail account has to be mended first. "refused": it can't be sent at all. */
 export interface LetterFate {
   state: "waiting" | "held" | "sent" | "refused";
@@ -119,11 +122,11 @@ export function reportLetters(connection: Database) {
       return told?.total == null ? undefined : told;
     },
 
-    /** What the last letters of a report say, whether they have gone out or wait. */
-    lastSums: (report: string): ({ [Name in keyof ReportSums]: number | null } & Pick<Letter, "first">) | undefined =>
+    /** The last letter of a report, whether it has gone out or waits, with the sums that it tells. */
+    lastOf: (report: string): LastLetter | undefined =>
       connection
-        .prepare<[string], ReportSums & Pick<Letter, "first">>(
-          "SELECT first, total, profit FROM report_letters WHERE report = ? ORDER BY rowid DESC LIMIT 1",
+        .prepare<[string], LastLetter>(
+          "SELECT first, date, made, total, profit FROM report_letters WHERE report = ? ORDER BY rowid DESC LIMIT 1",
         )
         .get(report),
 
