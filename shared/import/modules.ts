@@ -124,10 +124,14 @@ export function matchSheet(
 ): ColumnMapping {
   const fields = moduleFields(module, businessTypeId);
   const mapping = matchColumns(headers, fields, rows);
-  if (module !== "Products") return mapping;
+  if (module !== "Products" || isOwnList(mapping)) return mapping;
   const named = withAnyName(withNameAndStock(mapping, fields, { headers, rows }), columnFor(mapping, "name"));
   return withMeantPrices(withoutFalseGroups(named, rows), fields, { headers, rows });
 }
+
+/** Whether the shop has written a list itself: no other one has its trade in each row. Its names say all, whatever its figures. */
+const isOwnList = (mapping: ColumnMapping): boolean =>
+  ["businessType", "name", "price", "cost"].every((field) => columnFor(mapping, field) !== undefined);
 
 /** Dealers list phones by their models alone, and shops number their shoes and call that "Product". */
 function withAnyName(mapping: ColumnMapping, numbered: string | undefined): ColumnMapping {

@@ -122,7 +122,12 @@ test.each(BUSINESS_TYPES)(
       const known = new Set(names.filter(() => below(3) > 0));
       const rows = Array.from({ length: 1 + below(6) }, () => {
         const price = pick([0, 20, 50, 99]);
-        const others = { Name: pick(["Tea", "1042"]), Price: price, Cost: price * 0.8, Discount: pick([0, 5]) };
+        const others = {
+          Name: pick(["Tea", "1042"]),
+          Price: price,
+          Cost: price * pick([0.8, 2]),
+          Discount: pick([0, 5]),
+        };
         const cell = (name: string) => others[name as keyof typeof others] ?? pick(["", 0, 1, 2, 12, price * 0.9]);
         return Object.fromEntries(names.map((name) => [name, known.has(name) ? String(cell(name)) : ""]));
       });
