@@ -27,6 +27,8 @@ const sizedName = (name: string, size: string, unit?: string) => plainSize(`${na
 /** Variants by the names of their products. A mobile shop has thousands of one name: its items are few. */
 export class NameIndex {
   readonly #byName = new Map<string, Named>();
+  /** By their names with the sizes in them, and the spaces, as they are compared. */
+  readonly #byPlainName = new Map<string, Named>();
   /** By their names with their sizes behind. */
   readonly #bySized = new Map<string, Variant[]>();
 
@@ -34,9 +36,13 @@ export class NameIndex {
     const size = SIZE_KEYS.map((key) => variant.attributes?.[key]).find(Boolean);
     if (size) addTo(this.#bySized, sizedName(name, size, unit), variant);
     const isWorded = wordedCodes(variant).length > 0;
-    for (const key of new Set([normalizeSearch(name), plainSize(name)])) {
-      const named = this.#byName.get(key) ?? new Named();
-      this.#byName.set(key, named);
+    const keys = [
+      [this.#byName, normalizeSearch(name)],
+      [this.#byPlainName, plainSize(name)],
+    ] as const;
+    for (const [index, key] of keys) {
+      const named = index.get(key) ?? new Named();
+      index.set(key, named);
       named.variants.push(variant);
       if (isWorded) named.worded.push(variant);
       if (isUncoded) named.uncoded.set(item, variant);
@@ -47,12 +53,12 @@ export class NameIndex {
 
   /** Where nothing is called just so, also with the sizes in the name written otherwise: "Surf 1kg" is "Surf 1 KG". */
   called(name = ""): Readonly<Named> | undefined {
-    return this.#byName.get(normalizeSearch(name)) ?? this.#byName.get(plainSize(name));
+    return this.#byName.get(normalizeSearch(name)) ?? this.#byPlainName.get(plainSize(name));
   }
 
   /** Those whose size one list has in the name and another beside it: "Lux 100g" is "Lux" of 100 gm. */
   calledWithSize(name: string, size = "", unit?: string): readonly Variant[] {
-    const apart = size && this.#byName.get(sizedName(name, size, unit))?.variants;
+    const apart = size && this.#byPlainName.get(sizedName(name, size, unit))?.variants;
     return apart || (this.#bySized.get(plainSize(name)) ?? []);
   }
 }

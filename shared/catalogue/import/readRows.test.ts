@@ -197,6 +197,8 @@ const SIZED: [string, string, string | null][] = [
   ["Milk", "ML", "250"],
   ["Milk", "Gram", "250"],
   ["Surf 1 KG", "Piece", null],
+  ["7 Up", "Piece", null],
+  ["7up", "Piece", null],
   ["Oil", "Piece", "5 L"],
   ["Oil 10L", "Piece", null],
 ];
@@ -212,6 +214,7 @@ test.each<[string, string, string]>([
   ["Name|Pack Size|Unit", "Milk|250|ML", "Milk 250"],
   ["Name|Pack Size", "Milk|250 gm", "Milk 250"],
   ["Name|Rate", "surf 1kg|700", "Surf 1 KG null"],
+  ["Name|Rate", "7up|60", "7up null"],
   ["Name|Pack Size", "Surf|1000 g", "Surf 1 KG null"],
   ["Name|Pack Size", "Surf|2 kg", "new"],
   ["Name|Pack Size", "Oil|10 Ltr", "Oil 10L null"],
