@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import { testPort } from "../host/shopServer/testPort";
 import type { SaleOrder } from "../shared/records/sale";
 import { scan } from "./helper/scanner";
-import { open, press, stored } from "./helper/screens";
+import { billNumbers, open, press, sell, stored } from "./helper/screens";
 import { addProduct, cutNetwork, openCounter, openServer, submit } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
@@ -78,4 +78,30 @@ test("on a slow line the next customer is served at once, and nobody's goods com
   await expect.poll(bills).toEqual(["Danish: Atlas", "Danish: Lux Soap", "cash: Atlas"]);
   await type(page, "ish");
   expect([await search.inputValue(), await invoice.count()]).toEqual(["danish", 0]);
+});
+
+test("what tells of a return over the sale makes room for the first press beside it", async () => {
+  const codes = { sku: SOAP.barcode, barcode: SOAP.barcode };
+  const { page } = await openShop({
+    as: "manager",
+    entries: {
+      pos_products: [{ id: 1001, name: "Lux Soap", status: "Active" }],
+      pos_variants: [{ ...SOAP, ...codes, id: 1, productId: 1001, cost: 60, lowStockLimit: 0, attributes: {} }],
+    },
+  });
+  await open(page, "POS Sales");
+  await sell(page, SOAP.barcode);
+  await page.keyboard.press("F11");
+  await page.getByRole("dialog", { name: "Return an item" }).waitFor();
+  await scan(page, (await billNumbers(page))[0] ?? "");
+  await page.getByRole("dialog", { name: "Return order" }).waitFor();
+  await scan(page, SOAP.barcode);
+  await page.keyboard.press("F12");
+  await page.getByRole("button", { name: /^Confirm return · / }).press("Enter");
+  await page.getByRole("dialog", { name: "Return saved" }).waitFor();
+
+  await press(page, "Credit");
+  await type(page, "dan");
+  const typed = await page.getByLabel("Customer name or phone").inputValue();
+  expect([typed, await page.getByRole("dialog").count()]).toEqual(["dan", 0]);
 });

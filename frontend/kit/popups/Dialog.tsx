@@ -1,11 +1,11 @@
 import { Dialog as Primitive } from "radix-ui";
-import { type ComponentProps, type ReactNode, useEffect, useEffectEvent } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { useWorkTabActive } from "../behaviour/workTabActive";
 import { classes } from "../classes";
 import { CloseButton } from "./CloseButton";
 import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
 import { useFocusReturn } from "./useFocusReturn";
-import { POPUP_SURFACES } from "./usePopupEscape";
+import { PASSED, usePassedPress } from "./usePassedPress";
 
 /** Keeps whether a dialog is open: `<Dialog open={open} onOpenChange={setOpen}><DialogContent>…`. */
 export const Dialog = Primitive.Root;
@@ -32,18 +32,11 @@ interface TellingProps extends ComponentProps<typeof Primitive.Content> {
  * reaches what lies there.
  */
 export function TellingDialogContent({ onPressBeside, ...props }: TellingProps) {
-  const press = useEffectEvent(({ target }: PointerEvent) => {
-    const isOnPopup = target instanceof Element && target.closest(`.${POPUP_OVERLAY}, ${POPUP_SURFACES}, .toasts`);
-    if (!isOnPopup) onPressBeside();
-  });
-  useEffect(() => {
-    window.addEventListener("pointerdown", press, { capture: true });
-    return () => window.removeEventListener("pointerdown", press, { capture: true });
-  }, []);
+  usePassedPress(onPressBeside);
   return (
     useWorkTabActive() && (
       <Primitive.Portal>
-        <div className={classes(POPUP_OVERLAY, "popup-passed popup-fade")} data-state="open">
+        <div className={classes(POPUP_OVERLAY, PASSED, "popup-fade")} data-state="open">
           <Surface {...props} aria-modal={false} onInteractOutside={(event) => event.preventDefault()} />
         </div>
       </Primitive.Portal>

@@ -8,6 +8,7 @@ import { PopupButtons } from "./PopupButtons";
 import { POPUP_OVERLAY, POPUP_SURFACE } from "./popupLooks";
 import { tabRound } from "./tabRound";
 import { useFocusReturn } from "./useFocusReturn";
+import { PASSED, usePassedPress } from "./usePassedPress";
 
 const SIZES = {
   sm: "popup-height max-w-md",
@@ -42,6 +43,8 @@ interface Props extends Omit<HeaderProps, "titleAs">, Omit<ComponentProps<"div">
   label?: string;
   /** A press beside the popup closes it: for one that only shows something. */
   dismissOnOverlay?: boolean;
+  /** That press reaches what lies there: for one that only tells of what is done. */
+  isPassed?: boolean;
 }
 
 /**
@@ -59,12 +62,14 @@ export function FormPopup({
   size = "md",
   label,
   dismissOnOverlay = false,
+  isPassed = false,
   className,
   children,
   ...dialog
 }: Props) {
   const body = useRef<HTMLDivElement>(null);
   const returnFocus = useFocusReturn();
+  usePassedPress(isPassed ? onClose : undefined);
 
   // Typing goes into the form, wherever the screen has not chosen another field to begin with.
   useEffect(() => {
@@ -102,10 +107,10 @@ export function FormPopup({
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape and the cross do the same from the keyboard
-    <div className={POPUP_OVERLAY} onMouseDown={pressBeside}>
+    <div className={classes(POPUP_OVERLAY, isPassed && PASSED)} onMouseDown={pressBeside}>
       <div
         role="dialog"
-        aria-modal
+        aria-modal={!isPassed}
         aria-busy={busy}
         aria-label={label ?? (typeof title === "string" ? title : undefined)}
         tabIndex={-1}

@@ -55,6 +55,7 @@ export function ReturnSaved({ saved, order, isOverSale, onClose }: Props) {
       icon={CircleCheck}
       title={RETURN_SAVED_NAME}
       size="sm"
+      isPassed={isOverSale}
       closeLabel="Close return"
       onClose={onClose}
       onKeyDownCapture={pressKey}

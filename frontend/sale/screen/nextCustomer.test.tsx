@@ -72,9 +72,8 @@ async function openCounter() {
       await act(async () => {
         const target = isCovered ? document.querySelector("[role=dialog]")?.parentElement : found;
         target?.dispatchEvent(new MouseEvent("pointerdown", { bubbles: true, cancelable: true }));
-        if (isCovered) return;
-        found?.focus();
-        found?.click();
+        if (!isCovered) target?.focus();
+        target?.click();
       });
     },
   };
@@ -283,7 +282,7 @@ function findWrongs(counter: Counter, { goods, paid, received }: Handed): string
   return wrongs;
 }
 
-test.each([1, 2, 3])(
+test.each([4, 6, 9])(
   "walk %i: however soon the next customer is served, everybody's goods and money are on his own bill or on hold in his name",
   async (seed) => {
     const chances = dice(seed);

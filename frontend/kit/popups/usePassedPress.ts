@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent } from "react";
+import { POPUP_OVERLAY } from "./popupLooks";
+import { POPUP_SURFACES } from "./usePopupEscape";
+
+/** Lets the pointer through to the page behind a popup. */
+export const PASSED = "popup-passed";
+
+/** For a popup that only tells of something, with an overlay that is `PASSED`: a press beside it puts it away. */
+export function usePassedPress(putAway?: () => void): void {
+  const press = useEffectEvent(({ target }: PointerEvent) => {
+    const isOnPopup = target instanceof Element && target.closest(`.${POPUP_OVERLAY}, ${POPUP_SURFACES}, .toasts`);
+    if (!isOnPopup) putAway?.();
+  });
+  const isPassed = putAway !== undefined;
+  useEffect(() => {
+    if (!isPassed) return;
+    window.addEventListener("pointerdown", press, { capture: true });
+    return () => window.removeEventListener("pointerdown", press, { capture: true });
+  }, [isPassed]);
+}
