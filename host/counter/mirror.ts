@@ -208,11 +208,14 @@ export class Mirror {
     return settleExchange({ exchanged: credit, returnedBill }, total, when, invoice).record as unknown as StoredRecord;
   }
 
-  /** What was sold here and has not reached the server: its stock doesn't know of it. */
+  /**
+   * What was sold here and has not reached the server: its stock doesn't know of it. Of a bill from before the shop was copied, only
+   * the server can tell which articles those are now.
+   */
   #waitingLines(): Map<number, CartLine[]> {
     const lines = new Map<number, CartLine[]>();
     for (const { item } of this.#work.waiting()) {
-      for (const line of item.kind === "sale" ? item.order.items : []) {
+      for (const line of item.kind === "sale" && !item.outlived ? item.order.items : []) {
         if (line.productId != null) lines.set(line.productId, [...(lines.get(line.productId) ?? []), line]);
       }
     }

@@ -38,8 +38,8 @@ const value = ({ database }: Place, key: string) => JSON.parse(database.get(key)
 const enter = (context: HostContext, key: string, record: object) =>
   savePatch(context, { changes: { [key]: { upsert: [JSON.stringify(record)], front: true } }, sets: {} } as never);
 
-function sell(context: HostContext, id: string, total: number): void {
-  const line = { cartId: "1-", productId: 1, name: "Urea", sku: "U", barcode: "U", quantity: 1, price: total };
+function sell(context: HostContext, id: string, total: number, code = "U"): void {
+  const line = { cartId: "1-", productId: 1, name: "Urea", sku: code, barcode: code, quantity: 1, price: total };
   enter(context, "pos_completed_orders", {
     ...{ id, cashier: "cashier", items: [line], subtotal: total, discount: 0, tax: 0, total, paymentMethod: "Cash" },
     ...{
@@ -118,6 +118,7 @@ async function openNewPc(old: TestPc, road: (typeof ROADS)[number]) {
     keepCount: "3",
   });
   if (!written.ok) throw new Error(written.error);
+  const shop = old.database.entries();
   time.now += 1;
   const pc = await openServerPc();
   const { context, ask } = pc;
@@ -141,6 +142,8 @@ async function openNewPc(old: TestPc, road: (typeof ROADS)[number]) {
   }
   return {
     ...pc,
+    /** What the backup has. */
+    shop,
     /** A restored PC sells alone until it becomes the shop's server. */
     async becomeServer() {
       const isUpgraded = road === "restored and upgraded";
@@ -320,6 +323,17 @@ const profileOf = (name: string) => ({
   opening: { amount: 0, side: "due", date: "" },
 });
 
+test("what the old PC has sold under the number of an article that is another one now comes off its stock nowhere", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  sell(old.context, "INV-3", 6, "Z");
+  await join(old, next);
+  await caughtUp(old.context);
+  await caughtUp(next.context);
+  for (const { context } of [old, next]) expect(value(context, "pos_variants")).toMatchObject([{ stock: 100 }]);
+});
+
 test("a PC on which another shop was restored since its backup joins as a stranger", async () => {
   const old = await openOldPc(0);
   const next = await openNewPc(old, "brought in");
@@ -330,6 +344,21 @@ test("a PC on which another shop was restored since its backup joins as a strang
   expect(await join(old, next)).toMatch(/“Cement” .* with 1 bill for Rs\. 5: the shop doesn't count them\.$/);
   await caughtUp(old.context);
   expect(await close(old.context)).toBe(0);
+});
+
+test("a PC on which its own backup was restored is still the shop's own, and is asked for what lies in its drawer", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  sell(old.context, "INV-3", 5);
+  const [exportedAt = ""] = backupTimes(old.context);
+  const data = next.shop;
+  noteBackupTime(old.context, time.now);
+  await restoreBackup(old.context, data, { exportedAt });
+  sell(old.context, "INV-4", 6);
+  expect(await join(old, next)).toBe("");
+  await caughtUp(old.context);
+  expect(await close(old.context)).toBe(106);
 });
 
 test("a laptop on which the backup was looked at has nothing in its drawer", async () => {

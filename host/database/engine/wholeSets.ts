@@ -94,7 +94,9 @@ export function createWholeSets(core: RepositoryCore, activity: ActivityLog, fis
         const work = counterWork(core.connection);
         if (shop) work.keepNote("shop", shop);
         else work.dropNote("shop");
-        work.keepNote("backupTimes", []);
+        // A backup of its own brings back nobody else's records.
+        const isOwn = exportedAt !== undefined && work.note("backupTimes")?.includes(exportedAt);
+        if (!isOwn) work.keepNote("backupTimes", []);
         if (exportedAt) work.keepNote("fromBackup", exportedAt);
         else work.dropNote("fromBackup");
         work.keepNote("restoredOpenings", exportedAt ? openingsIn(backup) : {});
