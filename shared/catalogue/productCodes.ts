@@ -58,6 +58,8 @@ function baseOf(code: string | null | undefined): string | undefined {
 /** A number of eight digits or more is that of a maker's barcode, and begins no series. */
 const LONGEST_BASE = 7;
 
+export const isMakersCode = (code: string): boolean => code.length > LONGEST_BASE && /^\d+$/.test(code);
+
 /** The highest number that the shop's own codes are built on, and that has no more digits; 0 without any. */
 export function highestBase(codes: Iterable<string | null | undefined>, digits = LONGEST_BASE): number {
   let highest = 0;

@@ -18,7 +18,7 @@ test.each<[string, Partial<SaleOrder>, boolean?]>([
   expect(canSendAgain({ ...cash, ...changes }, hasReturn)).toBe(false);
 });
 
-test("an article is the same by its name and barcode, whatever else has changed", () => {
+test("an article is the same by its name and code, or by its maker's barcode alone, whatever else has changed", () => {
   const line = { productId: 7, name: "Lux Soap", sku: "L", barcode: "896" } as CartLine;
   const variant = { id: 7, productId: 1, sku: "L", barcode: "896", price: 200 } as Variant;
   const product = { id: 1, name: "Lux Soap" } as ProductHeader;
@@ -27,6 +27,8 @@ test("an article is the same by its name and barcode, whatever else has changed"
   expect(isSameArticle(line, { ...variant, barcode: "897" }, product)).toBe(false);
   expect(isSameArticle(line, variant, { ...product, name: "Lux Soap 3 pcs" })).toBe(false);
   expect(isSameArticle(line, undefined, undefined)).toBe(false);
+  const barcode = "8961014001230";
+  expect(isSameArticle({ ...line, barcode }, { ...variant, barcode }, { ...product, name: "Lux 100 g" })).toBe(true);
 });
 
 test("what is lost is told once, with its sum, however little of it is stored", () => {

@@ -1,4 +1,5 @@
 import * as z from "zod";
+import { isMakersCode } from "../catalogue/productCodes";
 import { localDay } from "../day/businessDay";
 import { wholePaisa } from "../money/money";
 import type { CashEntry, Expense } from "../records/cash";
@@ -213,10 +214,14 @@ function isPlainCashSale(bill: SaleOrder): boolean {
   return isForCash && !bill.billEdits?.length && !bill.serverBillEditRequestId && bill.status === "completed";
 }
 
-/** Whether the article that has a line's number now is the one that was sold: numbers were given anew since the copy. */
+/**
+ * Whether the article that has a line's number now is the one that was sold: numbers were given anew since the copy, and so were
+ * the shop's own codes. A maker's barcode is no other article's, whatever somebody has named it since.
+ */
 export function isSameArticle(line: CartLine, variant: Variant | undefined, product: ProductHeader | undefined) {
   if (!variant || !product) return false;
-  return line.name === product.name && (line.barcode || line.sku) === (variant.barcode || variant.sku);
+  const code = line.barcode || line.sku;
+  return code === (variant.barcode || variant.sku) && (line.name === product.name || isMakersCode(code));
 }
 
 /** Whether a customer's number still means whom it meant. Many customers of a shop have the same name. */
