@@ -102,7 +102,8 @@ function whatIsMissing({ strangers, packs, repriced }: Differences, { records, b
   const others = records.length - bills.length;
   if (others > 0) {
     const entries = howMany(others, "entry", "entries");
-    found.push(`The shop also lacks ${entries} of this PC, such as bills on credit, payments and purchases.`);
+    const also = found.length > 0 ? "also " : "";
+    found.push(`The shop ${also}lacks ${entries} of this PC, such as bills on credit, payments and purchases.`);
   }
   if (found.length === 0) return undefined;
   return `${found.join(" ")} If you go on, its cash bills come in; enter everything else again after connecting.`;
