@@ -23,7 +23,7 @@ test.each<[SaleAnomaly, string]>([
   [{ type: "too_cheap" as "withdrawn" }, "too_cheap"],
 ])("%o reads as %s", (anomaly, text) => expect(anomalyText(anomaly)).toBe(text));
 
-test("whoever enters a lost payment or purchase again reads how the drawer stays right", () => {
+test("whoever enters a lost payment, purchase or return again reads what that does to the drawer", () => {
   const lost = (list: LostRecord["list"], more: Partial<LostRecord> = {}) =>
     keptApartText({
       ...{ counterId: "Counter 1", backup: "shop.json", savedAt: "" },
@@ -31,6 +31,7 @@ test("whoever enters a lost payment or purchase again reads how the drawer stays
     });
   expect(lost("pos_purchases", { drawer: { paisa: -100, day: "2027-01-02" } })).toContain("as an Adjustment");
   expect(lost("pos_purchases")).not.toContain("Adjustment");
+  expect(lost("pos_returns", { drawer: { paisa: -100, day: "2027-01-02" } })).toContain("expects that much less");
   expect(lost("pos_ledger_txns")).toContain("under Add Transaction");
   expect(lost("pos_completed_orders")).not.toContain("Add Transaction");
 });
