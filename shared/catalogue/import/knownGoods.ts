@@ -1,5 +1,8 @@
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
+import { barcodeKey } from "../barcodes";
+import { MAKERS_CODE } from "../batches";
+import { serialOf } from "../oneUnit";
 import { namedBy, namesOther } from "./batchIndex";
 import { type RowMeaning, SavedProducts } from "./existingProducts";
 import type { RowFields } from "./productFields";
@@ -10,6 +13,8 @@ export interface GoodsMeaning extends RowMeaning {
   isOtherBatch?: boolean;
   /** The other batches that it can mean as well, by the barcode that stands on the packs of all. */
   sharing?: readonly Variant[];
+  /** A phone that came in the same kind of box as the new one that it brings. */
+  boxedLike?: Variant;
   /** Whether it means goods that were deleted. */
   isDeleted?: boolean;
   /** The batch that is still there and has the barcode of the deleted one now. */
@@ -53,6 +58,10 @@ export class KnownGoods {
     const isOtherBatch = namesOther(saved, fields);
     if (this.deleted.batchOf(saved, fields) || (isOtherBatch && this.deleted.has(fields))) {
       return { isDeleted: true, heir: saved };
+    }
+    // All phones of a kind have one barcode on their boxes. The shop's own list brings none, whatever was changed in it.
+    if (isOtherBatch && serialOf(saved) && MAKERS_CODE.test(barcodeKey(fields.sku)) && !fields.productGroup) {
+      return { boxedLike: saved };
     }
     const known = isOtherBatch || isAnyBatch ? { ...meaning, isOtherBatch: true } : meaning;
     const isOpen = isOtherBatch || namedBy(fields).length === 0;

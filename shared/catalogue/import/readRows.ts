@@ -93,14 +93,14 @@ export function* checkRows(
     yield;
     if (leftOut?.has(place)) continue;
     const { doubt, hasTwin: _, ...known } = meanings[place] ?? {};
-    const { saved, isOtherName } = known;
+    const { saved, isOtherName, boxedLike } = known;
     const written = (saved ? ofSaved : ofNew)(row);
     const kept = saved ? asSaved(written, saved, stored.present.productOf(saved), businessTypeId) : {};
     const item = saved ? "" : newItemKey(said(written));
     const batch = item && `${item} ${namedBy(written).map((key) => written[key])}`;
     // All batches of an item have its barcode on their packs. The first one keeps it, the others get codes of their own.
     const isNextBatch = groups.has(item) && !newBatches.has(batch);
-    const meant = { ...written, ...kept, ...(isNextBatch && { sku: "" }) };
+    const meant = { ...written, ...kept, ...((isNextBatch || boxedLike) && { sku: "" }) };
     const unread = [
       ...hiddenFields(meant, businessTypeId),
       ...(saved ? [...OF_NEW_ONES, ...misread] : []),
@@ -118,7 +118,8 @@ export function* checkRows(
     const meaning = said(meant);
     // A new size of a saved product knows their texts only as the file has them.
     const told = Object.keys(kept).length > 0 ? said(written) : meaning;
-    const like = saved ? undefined : stored.present.itemOfNew(meaning.fields, meaning.attributes.variant);
+    const newest = saved ? undefined : stored.present.itemOfNew(meaning.fields, meaning.attributes.variant);
+    const like = newest ?? boxedLike;
     const isNamesake = !saved && stored.present.isCalledLikeOther(written);
     // Its sizes are none of the article that has the same code here.
     const group = groupOf({ ...told, saved: isOtherName ? undefined : saved, like, item }, groups);

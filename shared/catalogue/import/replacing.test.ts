@@ -294,6 +294,22 @@ test("a new phone sells for as much as the newest one, by the first of the two n
   expect([row?.attributes.variant, row?.like?.price]).toEqual([{ serial_imei: "867530912345671" }, 52_000]);
 });
 
+test("new phones come in beside the one whose box has the same barcode, but for what was changed in the shop's own list", () => {
+  const phones = [40_000, 52_000].map((price, id) =>
+    batch(id, id ? "1001" : MAKERS, "", { price, attributes: { serial_imei: `35693803564380${id}` } }),
+  );
+  const brought = (columns: string, ...lines: string[]) => {
+    const { rows, ...context } = sheet(columns, lines, "electronics");
+    const { read } = atOnce(checkRows(rows, { ...context, products, variants: phones }));
+    return read.map(({ saved, like, fields }) => saved?.id ?? [like?.price, fields.sku]);
+  };
+  const delivered = ["867530912345671", "867530912345689", "356938035643801"].map(
+    (imei) => `${MAKERS}|Panadol|${imei}`,
+  );
+  expect(brought("Barcode|Name|IMEI", ...delivered)).toEqual([[52_000, ""], [52_000, ""], 1]);
+  expect(brought("Barcode|Name|IMEI|Product Group ID", `${delivered[0]}|1`)).toEqual([0]);
+});
+
 test("among many phones of a kind, a row means the one with its IMEI", () => {
   const phones = Array.from({ length: 150 }, (_, id) =>
     batch(id, `${1000 + id}`, "", { attributes: { serial_imei: String(356938035643000 + id) } }),
