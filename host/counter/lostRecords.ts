@@ -64,7 +64,7 @@ export async function findLost(
   link: ServerLink,
   isJoining = isAllOwn({ database }),
 ): Promise<Lost> {
-  const { idsAfter, pending, note } = database.queries.counterWork;
+  const { idsAfter, pending, note, has } = database.queries.counterWork;
   const counterId = note("state")?.counterId ?? null;
   const drawer = new Map<string, LostRecord["drawer"]>();
   const lacking = lackingAt(link);
@@ -73,6 +73,7 @@ export async function findLost(
     database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";
 
   const records: LostRecord[] = [];
+  const ofPurchases: { purchase: string; told: LostRecord }[] = [];
   const leaving: Leaving[] = [];
   for (const list of MONEY_LISTS) {
     for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
@@ -88,12 +89,18 @@ export async function findLost(
           if (!("counterId" in record) && !isJoining) continue;
           leaving.push({ key: list, id: String(record.id), data: null });
         }
-        const told = lostRecordOf(list, record, nameOf);
-        if (told) records.push(told);
+        const { documentId: purchase, ...row } = record as CashEntry;
+        const isOfPurchase = purchase !== undefined && has("pos_purchases", purchase);
+        const told = lostRecordOf(list, isOfPurchase ? (row as typeof record) : record, nameOf);
+        if (told && isOfPurchase) ofPurchases.push({ purchase, told });
+        else if (told) records.push(told);
       }
     }
   }
   const ofList = (list: LostRecord["list"]) => records.filter((record) => record.list === list).map(({ id }) => id);
+  // Where the shop has the purchase itself, they tell that it was changed, cancelled or returned here.
+  const purchases = new Set(ofList("pos_purchases"));
+  records.push(...ofPurchases.filter(({ purchase }) => !purchases.has(purchase)).map(({ told }) => told));
   const returned = new Set(database.rows("pos_returns", ofList("pos_returns")).map((each) => each.originalOrderId));
   const bills = database
     .rows("pos_completed_orders", ofList("pos_completed_orders"))
@@ -153,8 +160,13 @@ type MoneyRecord = StoredLists[MoneyList];
 /** Cash that was paid for something else is told of with that: the payment has the same id, the purchase is its document. */
 function toldAs(list: MoneyList, record: MoneyRecord): string[] {
   const { id, documentId } = record as CashEntry;
-  if (list !== "pos_cash_txns" || !documentId) return [lostName({ list, id: String(id) })];
-  return [lostName({ list: "pos_ledger_txns", id: String(id) }), lostName({ list: "pos_purchases", id: documentId })];
+  const own = lostName({ list, id: String(id) });
+  if (list !== "pos_cash_txns" || !documentId) return [own];
+  return [
+    own,
+    lostName({ list: "pos_ledger_txns", id: String(id) }),
+    lostName({ list: "pos_purchases", id: documentId }),
+  ];
 }
 
 function moved(list: MoneyList, record: MoneyRecord): NonNullable<LostRecord["drawer"]> {

@@ -4,6 +4,7 @@ import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod
 import { withTimes } from "../../shared/day/recordTime";
 import { closeBusinessDay } from "../../shared/events/closeBusinessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { KeptApart } from "../../shared/shopServer/restoredShop";
 import { storedAccounts } from "../access/accounts";
 import { ADMIN } from "../access/testShop";
 import { backupTimes, noteBackupTime } from "../backup/backupHistory";
@@ -142,6 +143,10 @@ async function openNewPc(old: TestPc, road: (typeof ROADS)[number]) {
   }
   return {
     ...pc,
+    review: async () => {
+      const answer = await counterMethods.salesReview(context, { op: "salesReview" });
+      return answer.ok ? answer.data : answer;
+    },
     /** What the backup has. */
     shop,
     /** A restored PC sells alone until it becomes the shop's server. */
@@ -321,6 +326,41 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
 const profileOf = (name: string) => ({
   ...{ kind: "profile", profile: { name, phone: "", address: "", city: "", status: "Active", creditLimit: 0 } },
   opening: { amount: 0, side: "due", date: "" },
+});
+
+test("a debt that was entered by hand and a purchase that was cancelled on the old PC since its backup are told", async () => {
+  const old = await openOldPc(0);
+  const purchase = {
+    id: "P1",
+    invoice: "1",
+    supplier: "Madina",
+    date: today(),
+    items: [],
+    totalCost: 50,
+    status: "Received",
+  };
+  enter(old.context, "pos_purchases", purchase);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  const made = { date: today(), createdAt: iso(), refNo: "1" };
+  const debt = { party: "customer", partyId: "5", type: "adjustment", debit: 70, credit: 0, description: "Old debt" };
+  enter(old.context, "pos_ledger_txns", { id: "L1", documentId: "L1", ...made, ...debt });
+  enter(old.context, "pos_purchases", { ...purchase, status: "Cancelled" });
+  const back = {
+    direction: "in",
+    amount: 50,
+    head: "Supplier Payment",
+    method: "cash",
+    description: "Reverse purchase 1",
+  };
+  enter(old.context, "pos_cash_txns", { id: "C9", documentId: "P1", ...made, ...back });
+  expect(await join(old, next)).toMatch(/^The shop lacks 2 entries of this PC/);
+  await caughtUp(old.context);
+  const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
+  expect(keptApart.flatMap(({ records }) => records.map(({ goods }) => goods))).toEqual([
+    "Debit: Old debt",
+    "In: Reverse purchase 1",
+  ]);
 });
 
 test("what the old PC has sold under the number of an article that is another one now comes off its stock nowhere", async () => {

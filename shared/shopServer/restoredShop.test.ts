@@ -39,6 +39,9 @@ test("what is lost is told once, with its sum, however little of it is stored", 
   // These stand on the bill.
   expect(told({ id: "INV-2-7:khata:paid" })).toBeUndefined();
   expect(told({ id: "INV-2-7:khata:sale", type: "sale" })).toBeUndefined();
+  expect(told({ id: "BE-7", type: "adjustment" })).toBeUndefined();
+  const debt = told({ id: "7", type: "adjustment", credit: 0, debit: 70, description: "Old debt" });
+  expect(debt).toMatchObject({ isEntry: true, totalPaisa: 7_000, goods: "Debit: Old debt" });
   // Nobody has to enter a cash sale again, so nobody has to know what was on it.
   const bill = (changes: Partial<SaleOrder>) => {
     const items = [{ name: "Lux Soap", quantity: 12 }] as CartLine[];

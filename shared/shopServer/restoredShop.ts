@@ -104,6 +104,8 @@ const lostRecord = z.object({
   party: z.string().max(200),
   totalPaisa: z.int(),
   date: z.string().max(200),
+  /** It stands on an account and is no payment. */
+  isEntry: z.literal(true).optional(),
   /** What stands on it, for whoever enters it again: no paper may be left. */
   goods: z.string().max(MOST_GOODS).optional(),
   /** Of a credit bill: what was paid at once. */
@@ -137,12 +139,14 @@ export function lostRecordOf<List extends MoneyList>(
   const told = TOLD[list](record as never, nameOf);
   if (!told) return undefined;
   // Records of older versions can lack anything. None of them may keep the others from being told.
-  const { number, party, date, totalPaisa, goods = [], paidPaisa = 0 } = told;
+  const { number, party, date, totalPaisa, isEntry, goods = [], paidPaisa = 0 } = told;
+  const lines = typeof goods === "string" ? goods : goods.map(lineText).join(", ");
   const text = (value: unknown) => String(value ?? "").slice(0, 200);
   const sum = Number.isSafeInteger(totalPaisa) ? totalPaisa : 0;
   return {
     ...{ list, id: String(record.id), number: text(number), party: text(party), date: text(date), totalPaisa: sum },
-    ...(goods.length > 0 && { goods: goods.map(lineText).join(", ").slice(0, MOST_GOODS) }),
+    ...(isEntry && { isEntry }),
+    ...(lines && { goods: lines.slice(0, MOST_GOODS) }),
     ...(paidPaisa > 0 && Number.isSafeInteger(paidPaisa) && { paidPaisa }),
   };
 }
@@ -156,9 +160,9 @@ export const lostEditOf = (bill: SaleOrder): LostRecord => ({
   id: bill.serverBillEditRequestId ?? bill.billEdits?.at(-1)?.id ?? "",
 });
 
-interface Told extends Pick<LostRecord, "number" | "totalPaisa" | "date" | "paidPaisa"> {
+interface Told extends Pick<LostRecord, "number" | "totalPaisa" | "date" | "paidPaisa" | "isEntry"> {
   party: string | undefined;
-  goods?: readonly Pick<CartLine, "name" | "quantity">[];
+  goods?: string | readonly Pick<CartLine, "name" | "quantity">[];
 }
 
 const dayOf = ({ businessDate, time }: { businessDate?: string; time: string }) => businessDate || localDay(time);
@@ -179,19 +183,25 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
     date: dayOf(given),
   }),
   pos_ledger_txns(entry: LedgerEntry, nameOf) {
-    // What was paid with a credit bill is on the bill.
-    if (!["receipt", "payment"].includes(entry.type) || entry.id.includes(":khata:")) return undefined;
-    const totalPaisa = wholePaisa(Math.abs(entry.credit - entry.debit));
-    return { number: entry.refNo || entry.id, party: nameOf(entry), totalPaisa, date: entry.date };
+    const { id, type, refNo, date, debit = 0, credit = 0 } = entry;
+    // What a bill, its return or its edit has done to an account is told with that.
+    if (type === "sale" || type === "markup" || id.includes(":khata") || id.startsWith("BE-")) return undefined;
+    const told = { number: refNo || id, party: nameOf(entry), totalPaisa: wholePaisa(Math.abs(credit - debit)), date };
+    if (type === "receipt" || type === "payment") return told;
+    const side = debit > credit ? "Debit" : "Credit";
+    return { ...told, isEntry: true, goods: [side, entry.description].filter(Boolean).join(": ") };
   },
-  pos_purchases: ({ invoice, supplier, totalCost, date }: Purchase) => ({
+  pos_purchases: ({ invoice, supplier, totalCost, date, items = [] }: Purchase) => ({
     number: invoice,
     party: supplier,
     totalPaisa: wholePaisa(totalCost),
     date,
+    goods: items.map(({ name, qty }) => ({ name, quantity: qty })),
   }),
-  pos_cash_txns({ documentId, refNo = "", head, amount, date }: CashEntry) {
-    return documentId ? undefined : { number: refNo, party: head, totalPaisa: wholePaisa(amount), date };
+  pos_cash_txns({ documentId, refNo = "", head, amount, date, direction, description }: CashEntry) {
+    if (documentId) return undefined;
+    const goods = [direction === "in" ? "In" : "Out", description].filter(Boolean).join(": ");
+    return { number: refNo, party: head, totalPaisa: wholePaisa(amount), date, goods };
   },
   pos_expenses: ({ category, description, amount, date }: Expense) => ({
     number: description,

@@ -1,11 +1,12 @@
 import type { KeptApart, LostRecord } from "../../../../shared/shopServer/restoredShop";
-import { LOST_NAMES } from "../../../core/shopServer/lostTexts";
+import { lostKindText } from "../../../core/shopServer/lostTexts";
 import { formatDate } from "../../../core/text/format";
 import { counterText, paisaText } from "./salesReviewTexts";
 
 /** One of them, as somebody finds it in the backup or on paper. */
-export function lostText({ list, number, party, totalPaisa, paidPaisa, date, goods }: LostRecord): string {
-  const [one] = LOST_NAMES[list];
+export function lostText(record: LostRecord): string {
+  const { number, party, totalPaisa, paidPaisa, date, goods } = record;
+  const one = lostKindText(record);
   const name = `${one[0]?.toUpperCase()}${one.slice(1)} ${number}`.trim();
   const paid = paidPaisa && `${paisaText(paidPaisa)} paid`;
   return [name, party, paisaText(totalPaisa), paid, formatDate(date), goods].filter(Boolean).join(" · ");
@@ -24,7 +25,7 @@ const COUNTED_RETURNS =
   " A return of a closed day takes its cash out of today's drawer once more: the next Day Close expects that much less than lies in it.";
 
 const countedText = (records: readonly LostRecord[]) =>
-  (records.some(({ list }) => list === "pos_ledger_txns") ? COUNTED_PAYMENTS : "") +
+  (records.some(({ list, isEntry }) => list === "pos_ledger_txns" && !isEntry) ? COUNTED_PAYMENTS : "") +
   (records.some(({ list, drawer }) => list === "pos_purchases" && drawer) ? COUNTED_PURCHASES : "") +
   (records.some(({ list, drawer }) => list === "pos_returns" && drawer) ? COUNTED_RETURNS : "");
 
