@@ -240,7 +240,10 @@ export function useCheckout(inputs: Inputs): Checkout {
    * finds one that isn't saved on hold: on the screen, it would be the next customer's. Answers whether it is there.
    */
   const leaveOnHold = async (sale: SaleToComplete, error: unknown): Promise<boolean> => {
-    if (!isOnAccount(sale, seller) || !hasGoneOn(sale)) return false;
+    if (!isOnAccount(sale, seller)) return false;
+    // What was typed since a press that has waited is put back into the search once the press has ended.
+    await Promise.resolve();
+    if (!hasGoneOn(sale)) return false;
     const { bill, from } = sale.asHeld();
     // Whoever has sold it doesn't get it back by herself: it would come into the next customer's cart.
     const { leftBy: _, ...order } = bill;
