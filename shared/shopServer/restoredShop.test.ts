@@ -40,6 +40,7 @@ test("what is lost is told once, with its sum, however little of it is stored", 
   expect(told({ id: "INV-2-7:khata:paid" })).toBeUndefined();
   expect(told({ id: "INV-2-7:khata:sale", type: "sale" })).toBeUndefined();
   expect(told({ id: "BE-7", type: "adjustment" })).toBeUndefined();
+  expect(told({ id: "7", documentId: "P", refNo: "12", type: "purchase" })).toBeUndefined();
   const debt = told({ id: "7", type: "adjustment", credit: 0, debit: 70, description: "Old debt" });
   expect(debt).toMatchObject({ isEntry: true, totalPaisa: 7_000, goods: "Debit: Old debt" });
   // Nobody has to enter a cash sale again, so nobody has to know what was on it.

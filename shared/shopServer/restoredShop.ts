@@ -167,6 +167,16 @@ interface Told extends Pick<LostRecord, "number" | "totalPaisa" | "date" | "paid
 
 const dayOf = ({ businessDate, time }: { businessDate?: string; time: string }) => businessDate || localDay(time);
 
+const isPayment = ({ type }: LedgerEntry): boolean => type === "receipt" || type === "payment";
+
+/** What a bill, its return or its edit, or a purchase has done to an account is told with that. */
+function isOfDocument(entry: LedgerEntry): boolean {
+  const { id, documentId = id, refNo } = entry;
+  if (id.includes(":khata") || id.startsWith("BE-")) return true;
+  // By hand, the number is typed.
+  return !isPayment(entry) && documentId !== id && documentId !== refNo;
+}
+
 const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) => string) => Told | undefined } = {
   pos_completed_orders: (bill: SaleOrder) => ({
     number: bill.id,
@@ -183,11 +193,10 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
     date: dayOf(given),
   }),
   pos_ledger_txns(entry: LedgerEntry, nameOf) {
-    const { id, type, refNo, date, debit = 0, credit = 0 } = entry;
-    // What a bill, its return or its edit has done to an account is told with that.
-    if (type === "sale" || type === "markup" || id.includes(":khata") || id.startsWith("BE-")) return undefined;
+    if (isOfDocument(entry)) return undefined;
+    const { id, refNo, date, debit = 0, credit = 0 } = entry;
     const told = { number: refNo || id, party: nameOf(entry), totalPaisa: wholePaisa(Math.abs(credit - debit)), date };
-    if (type === "receipt" || type === "payment") return told;
+    if (isPayment(entry)) return told;
     const side = debit > credit ? "Debit" : "Credit";
     return { ...told, isEntry: true, goods: [side, entry.description].filter(Boolean).join(": ") };
   },
