@@ -39,8 +39,9 @@ const WRONG_SHOP = {
   nothing: `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`,
   sent: `The shop database has data already. Since it was brought in, only cash sales have come to it, and each counter hands its own over again. ${PUT_ASIDE}`,
 };
+/** The backup of a single PC doesn't say of which shop it is. */
 const OTHER_SHOP =
-  "This is a copy of another shop, and the present one has sales since it was brought in. Choose a copy of the same shop.";
+  "The present shop has sales since it was brought in, and this is a copy of another shop, or a newer backup of the PC from which the present one came. Connect that PC as a counter: what it has sold since comes in. Else choose a copy of the present shop.";
 /** After “Cancel” on a PC that was to join, say. */
 const onlyJoined = (counters: readonly string[]) =>
   `Nothing was sold in the present shop since it was brought in: a PC has only asked to join it, as ${counters.map((name) => `“${name}”`).join(", ")}. Connect that PC, and what it has sold comes in.`;
