@@ -1,5 +1,6 @@
 import { itemFields } from "../../shared/catalogue/itemFields";
 import { sameId } from "../../shared/ids";
+import { isolated } from "../../shared/isolated";
 import { howMany } from "../../shared/money/grouped";
 import { rupees } from "../../shared/money/rupees";
 import type { StoredRecord } from "../../shared/records/common";
@@ -106,24 +107,29 @@ function whatIsMissing({ strangers, packs, repriced }: Differences, { records, b
     found.push(`The shop ${also}lacks ${entries} of this PC, such as bills on credit, payments and purchases.`);
   }
   if (found.length === 0) return undefined;
-  return `${found.join(" ")} If you go on, its cash bills come in; enter everything else again after connecting.`;
+  const noted =
+    lacking.length + repriced.length > 0 ? "Write down what is named here: afterwards no list has it. " : "";
+  found.push(`${noted}If you go on, the cash bills of this PC come in; enter everything else again after connecting.`);
+  return found.join("\n\n");
 }
 
 /** The newer price can be either, so that people need both. */
 function pricesText(repriced: Differences["repriced"]): string {
   const [{ name, prices } = { name: "", prices: "" }, ...others] = repriced;
-  if (others.length === 0) return `“${name}” has another price there than on this PC${prices && `: ${prices}`}.`;
-  const named = repriced.slice(0, MOST_TO_ENTER).map((each) => `“${each.name}” ${each.prices}`.trim());
+  if (others.length === 0) return `${quoted(name)} has another price there than on this PC${prices && `: ${prices}`}.`;
+  const named = repriced.slice(0, MOST_TO_ENTER).map((each) => `${quoted(each.name)} ${each.prices}`.trim());
   const more = repriced.length - MOST_TO_ENTER;
   if (more > 0) named.push(`${more} more`);
   return `${repriced.length} articles have another price there than on this PC: ${named.join("; ")}.`;
 }
 
+const quoted = (name: string) => `“${isolated(name)}”`;
+
 const notInShop = (names: readonly string[], most = MOST_NAMED) =>
   `${listed(names, most)} of this PC ${names.length === 1 ? "is" : "are"} not in the shop database.`;
 
 function listed(names: readonly string[], most: number): string {
-  const named = names.slice(0, most).map((name) => `“${name}”`);
+  const named = names.slice(0, most).map(quoted);
   if (names.length > most) named.push(`${names.length - most} more`);
   return new Intl.ListFormat("en").format(named);
 }

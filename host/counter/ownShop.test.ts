@@ -317,7 +317,7 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
     .map((name) => `“${name}”`);
   const question = await join(old, next);
   expect(question).toBe(
-    `${named.join(", ")}, and 2 more of this PC are not in the shop database. The shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases. If you go on, its cash bills come in; enter everything else again after connecting.`,
+    `${named.join(", ")}, and 2 more of this PC are not in the shop database.\n\nThe shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases.\n\nWrite down what is named here: afterwards no list has it. If you go on, the cash bills of this PC come in; enter everything else again after connecting.`,
   );
   await caughtUp(old.context);
   expect(await close(old.context)).toBe(111);

@@ -1,4 +1,5 @@
 import { momentText } from "../../shared/day/dateText";
+import { isolated } from "../../shared/isolated";
 import { grouped, howMany } from "../../shared/money/grouped";
 import { money, wholeRupees } from "../../shared/money/money";
 import { formatQty, isLoose } from "../../shared/money/quantities";
@@ -232,9 +233,6 @@ function balanceName(difference: number): string {
   if (wholeRupees(difference) === 0) return "Difference";
   return difference < 0 ? "Shortage" : "Excess";
 }
-
-/** Keeps the quantity behind an Urdu name on its side of it. */
-const isolated = (name: string) => (/[\u0590-\u08ff]/.test(name) ? `\u2068${name}\u2069` : name);
 
 const alertRows = (alerts: ReportedDay["stock"]) => ({
   titles: ["Item", "Left"],

@@ -96,7 +96,9 @@ function ShownCard({
               <div className="min-w-0 flex-1">
                 <Dialog.Title className="popup-title">{title}</Dialog.Title>
                 {description && (
-                  <Dialog.Description className="mt-1 text-muted text-pretty">{description}</Dialog.Description>
+                  <Dialog.Description className="mt-1 whitespace-pre-line text-muted text-pretty">
+                    {description}
+                  </Dialog.Description>
                 )}
               </div>
               <CloseButton ref={closeButton} aria-label="Close dialog (Cancel)" disabled={busy} onClick={onCancel} />

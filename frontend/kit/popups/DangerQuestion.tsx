@@ -18,6 +18,7 @@ interface Props {
   onConfirm(): unknown;
   onCancel(): void;
   dismissOnOverlay?: boolean;
+  wide?: boolean;
   children?: ReactNode;
 }
 

@@ -8,16 +8,18 @@ import { IN_THE_WAY, LEAVES_BILLS } from "../../../shared/bridge/serverOperation
 import { DangerQuestion } from "../../kit";
 
 /** By the code of the refusal. */
-const QUESTIONS: Record<string, { title: string; action: string }> = {
+const QUESTIONS: Record<string, Pick<Question, "title" | "action" | "wide">> = {
   [IN_THE_WAY]: { title: "Put the present shop database aside?", action: "Put aside and go on" },
   [SOLD_SINCE]: { title: "Leave the bills of this PC behind?", action: "Bring the counter back" },
-  [LEAVES_RECORDS]: { title: "Leave the records of this PC behind?", action: "Leave them and connect" },
+  [LEAVES_RECORDS]: { title: "Leave the records of this PC behind?", action: "Leave them and connect", wide: true },
   [LEAVES_BILLS]: { title: "Go on without this PC's latest bills?", action: "Restore the copy all the same" },
 };
 
 interface Question {
   title: string;
   action: string;
+  /** For one that names many records. */
+  wide?: true;
   why: string;
   answer(isConfirmed: boolean): void;
 }
@@ -44,6 +46,7 @@ export function useMakingRoom() {
       title={asked.title}
       description={asked.why}
       action={asked.action}
+      wide={asked.wide}
       onConfirm={() => asked.answer(true)}
       onCancel={() => asked.answer(false)}
     />

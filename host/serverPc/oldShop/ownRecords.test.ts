@@ -100,7 +100,7 @@ async function openWithOldBackup() {
 }
 
 const OLDER =
-  /^“Sugar” of this PC is not in the shop database\. “Soap” has another price there than on this PC: Rs\. 140, here Rs\. 150\. The shop also lacks 1 entry .*bring in what this PC has/;
+  /^“Sugar” of this PC is not in the shop database\.\s+“Soap” has another price there than on this PC: Rs\. 140, here Rs\. 150\.\s+The shop also lacks 1 entry .*bring in what this PC has/s;
 
 test("one new article keeps no bill of a server PC out of its shop, also where the program ends in the middle", async () => {
   const { context, database, ask, ...steps } = await openWithOldBackup();
@@ -197,7 +197,7 @@ test("nobody is told to bring an old PC's records in over a shop that has more t
   await steps.setUpServer();
   await ask("server", { op: "legacyPreview", password: "" });
   await ask("server", BRING_IN);
-  await expect(steps.pairOwnCounter()).rejects.toThrow(/^“Soap” has another price there .* again after connecting\.$/);
+  await expect(steps.pairOwnCounter()).rejects.toThrow(/^“Soap” has another price there .* again after connecting\.$/s);
 });
 
 test("what was brought in on trial stays out of the shop that takes its place", async () => {
