@@ -77,7 +77,7 @@ test("goods that the shop has stay as they are, or take what the file says", asy
 
   await check(screen, "Products", file);
   await screen.press("Import 2 records");
-  await screen.until(() => screen.find("h2", "1 product already exist"));
+  await screen.until(() => screen.find("h2", "1 product already exists"));
   expect(runBackup).not.toHaveBeenCalled();
   await screen.press("Skip existing");
   await screen.until(() => expect(screen.notices).toEqual(["1 new product added, 1 existing skipped."]));

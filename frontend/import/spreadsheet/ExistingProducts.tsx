@@ -38,7 +38,11 @@ export function ExistingProducts({ replaced, onChoose, onCancel }: Props) {
       wide
       scrollBody
       icon={PackageSearch}
-      title={known > 0 ? `${howMany(known, "product")} already exist` : "Other products have these barcodes"}
+      title={
+        known > 0
+          ? howMany(known, "product already exists", "products already exist")
+          : "Other products have these barcodes"
+      }
       description={known > 0 ? EXISTING : undefined}
       onCancel={onCancel}
       actions={

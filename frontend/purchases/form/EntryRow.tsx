@@ -111,7 +111,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               </span>
             )}
             {newPrice !== undefined && !(isDear && newPrice === lowest) && (
-              <span className="text-muted">{`The new ${item.serial ? "one" : "batch"} will sell for ${rupees(newPrice)}`}</span>
+              <span className="text-muted">{`${item.serial ? "A new one" : "The new batch"} will sell for ${rupees(newPrice)}`}</span>
             )}
             {whyOffSale(item, localDay(new Date())) === "unpriced" && (
               <span className="text-warn">No selling price yet: enter it in Products, or it can't be sold.</span>

@@ -1,6 +1,6 @@
 import { type ColumnMapping, columnFor } from "../../import/matchColumns";
 import { readNumber } from "../../import/numberText";
-import { grouped, howMany } from "../../money/grouped";
+import { howMany } from "../../money/grouped";
 import { barcodeKey } from "../barcodes";
 import { MAKERS_CODE } from "../batches";
 import { itemFields } from "../itemFields";
@@ -45,9 +45,9 @@ function calledAlike(rows: readonly ReadRow[], wayOn: string): string[] {
 export function otherArticles(others: readonly OtherName[], wayOn: string): string[] {
   const [first] = others;
   if (!first) return [];
-  const would = others.length === 1 ? "row would" : "rows would";
+  const isOne = others.length === 1;
   return [
-    `${grouped(others.length)} ${would} stay out: barcode ${first.code}, for one, is "${first.inFile}" in the file and "${first.inShop}" in the shop. If the file numbers its goods in its own way, ${wayOn}, and they come in.`,
+    `${howMany(others.length, "row")} would stay out: barcode ${first.code}${isOne ? "" : ", for one,"} is "${first.inFile}" in the file and "${first.inShop}" in the shop. If the file numbers its goods in its own way, ${wayOn}, and they come in.`,
   ];
 }
 
