@@ -79,10 +79,14 @@ export async function findLost(
     for (let ids = idsAfter(list, "", PAGE); ids.length > 0; ids = idsAfter(list, ids.at(-1) ?? "", PAGE)) {
       const missing = await lacking(list, ids);
       if (list === "pos_completed_orders")
-        records.push(...(await lostEdits(database, lacking, { ids, missing, backedUp })));
+        records.push(...(await lostEdits(database, lacking, { ids, missing, backedUp, counterId })));
       for (const record of database.rows(list, missing)) {
-        if (isOfCounter(record, counterId))
-          for (const name of toldAs(list, record)) drawer.set(name, moved(list, record));
+        if (isOfCounter(record, counterId)) {
+          const { paisa, day } = moved(list, record);
+          // A purchase that was corrected has several rows.
+          for (const name of toldAs(list, record))
+            drawer.set(name, { paisa: paisa + (drawer.get(name)?.paisa ?? 0), day });
+        }
         if (BESIDE_OWN.some((key) => key === list)) {
           // Those of the time before this PC was a counter are its own. Where it has joined with the records of this very
           // shop, they are the shop's: entered again, a payment would count twice in the drawer.
@@ -138,21 +142,47 @@ interface Compared {
   missing: readonly string[];
   /** When the server's shop was as it was here then. */
   backedUp: string | undefined;
+  /** Whose drawer lies here. */
+  counterId: string | null;
 }
 
 /** The last edits of bills that the server has as they were before. */
 async function lostEdits(
   database: Database,
   lacking: Lacking,
-  { ids, missing, backedUp }: Compared,
+  { ids: compared, missing, backedUp, counterId }: Compared,
 ): Promise<LostRecord[]> {
   const { editedBills } = database.queries.counterWork;
-  const edited = editedBills(ids[0] ?? "", ids.at(-1) ?? "", backedUp).filter(({ id }) => !missing.includes(id));
+  const edited = editedBills(compared[0] ?? "", compared.at(-1) ?? "", backedUp).filter(
+    ({ id }) => !missing.includes(id),
+  );
   const requests = edited.map(({ request }) => request);
   const lost = new Set(await lacking(REQUESTS, requests));
-  const bills = edited.filter(({ request }) => lost.has(request)).map(({ id }) => id);
-  return database.rows("pos_completed_orders", bills).map(lostEditOf);
+  const ids = edited.filter(({ request }) => lost.has(request)).map(({ id }) => id);
+  const bills = database.rows("pos_completed_orders", ids);
+  const earlier = new Set(
+    await lacking(
+      REQUESTS,
+      bills.flatMap(editsOf).flatMap(({ request = [] }) => request),
+    ),
+  );
+  return bills.map((bill) => {
+    const first = editsOf(bill).find(({ request, time }) =>
+      request === undefined ? time > (backedUp ?? "") : earlier.has(request),
+    );
+    const told = lostEditOf(bill);
+    if (!first?.before || !isOfCounter(bill, counterId)) return told;
+    const paisa = leftInDrawer({ sales: [bill] }) - leftInDrawer({ sales: [first.before] });
+    return paisa === 0 ? told : { ...told, drawer: { paisa, day: recordDay(bill) } };
+  });
 }
+
+/** The edits of a bill, the oldest first, each with the request by which a shop server has made it. */
+const editsOf = (bill: SaleOrder) =>
+  (bill.billEdits ?? []).map(({ before, time }, place, edits) => {
+    const after = edits[place + 1]?.before ?? bill;
+    return { before, time, request: after.serverBillEditRequestId };
+  });
 
 type MoneyList = (typeof MONEY_LISTS)[number];
 type MoneyRecord = StoredLists[MoneyList];

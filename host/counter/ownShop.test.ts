@@ -305,7 +305,8 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
   for (const [place, name] of names.entries()) {
     enter(old.context, "pos_customers", { id: 6 + place, name, phone: "", formId: name });
   }
-  const edited = { ...old.database.rows("pos_completed_orders", ["INV-2"])[0], billEdits: [{ id: "E1", time: iso() }] };
+  const [bill] = old.database.rows("pos_completed_orders", ["INV-2"]);
+  const edited = { ...bill, billEdits: [{ id: "E1", time: iso(), before: { ...bill, total: 100 } }] };
   const row = { key: "pos_completed_orders", id: "INV-2", data: JSON.stringify(edited) } as const;
   old.database.mirror([row], (_key, record) => record);
   sell(old.context, "INV-3", 5);
@@ -320,6 +321,8 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
     `${named.join(", ")}, and 2 more of this PC are not in the shop database.\n\nThe shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases.\n\nWrite down what is named here: afterwards no list has it. If you go on, the cash bills of this PC come in; enter everything else again after connecting.`,
   );
   await caughtUp(old.context);
+  const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
+  expect(keptApart).toMatchObject([{ records: [{ list: "requests", drawer: { paisa: -3_000, day: today() } }] }]);
   expect(await close(old.context)).toBe(111);
 });
 
