@@ -1,5 +1,5 @@
 import { Trash2 } from "lucide-react";
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from "react";
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from "react";
 import { borrowHeldOrder, cancelHeldOrder, holdOrder, mayTakeUp, onHold } from "../../../shared/events/heldOrders";
 import { sameId } from "../../../shared/ids";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
@@ -27,6 +27,8 @@ import { addedSince, type HeldSale, heldOrderOf, isPaymentOld, restoredSale } fr
 export interface HeldOrdersInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
   /** A sale is being saved: nothing may change now. */
   isSaving(): boolean;
+  /** Holds what has come behind it, once that is there. */
+  holdNext(hold: () => Promise<boolean>): void;
   clearSale(): void;
   focusSearch(): void;
   isPanelOpen: boolean;
@@ -56,7 +58,7 @@ const OLDER_GOODS = "an older state";
 
 /** The held orders, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
 export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
-  const { permissions, isEditing, customer, exchanging, isSaving, clearSale, focusSearch } = screen;
+  const { permissions, isEditing, customer, exchanging, isSaving, holdNext, clearSale, focusSearch } = screen;
   const { isPanelOpen, setPanelOpen, sayMissing, dismissUndo } = screen;
   const { canCreditSale = false } = useAuth().posPermissions;
   const [stored] = useStoredState("pos_held_orders", NONE);
@@ -82,10 +84,12 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
     }
   };
 
-  const hold = async () => {
+  /** Whoever is looked for since Hold was pressed is the next customer. */
+  const hold = async (searchedFor = sale.get("searchedFor")) => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     const bill = heldOrderOf(sale, { customer, exchanging }, new Date());
+    if (!searchedFor) delete bill.searchedFor;
     const unpaid = typedPayments({ account: sale.get("account"), splitAmounts: sale.get("splitAmounts") });
     const putSearchBack = takeSearch(sale);
     const isHeld = await performEvent(holdOrder, { bill, from: fromHold(sale) }).catch((error) => {
@@ -96,11 +100,19 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
     // Completed while it was on its way to the list: the sale takes it off again.
     if (isSaving()) return;
     const next = addedSince(bill.items, sale.get("cart"));
+    const isSearching = sale.get("searchedFor");
     clearSale();
+    if (isSearching !== searchedFor) sale.set("searchedFor", isSearching);
     if (next.length > 0) sale.set("cart", next);
     setPanelOpen(false);
     if (unpaid.length > 0) showToast.warning(`${unpaid.join(", ")}: ${NOT_TAKEN}`, READ_MS);
   };
+
+  /** What waits is held with the customer of its moment. */
+  const latest = useRef(hold);
+  useLayoutEffect(() => {
+    latest.current = hold;
+  });
 
   const restore = async (held: HeldOrder, isWanted = () => true) => {
     checkAdded({ addingCustomer: sale.get("addingCustomer") });
@@ -150,7 +162,11 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
     handleHold() {
       if (isEditing) return showToast.info("Save or cancel the bill edit before holding another sale.");
       if (!permissions.canHoldOrder) return;
-      if (sale.get("cart").length === 0) setPanelOpen(!isPanelOpen);
+      const searchedFor = sale.get("searchedFor");
+      // Pressed twice, the second finds nothing.
+      const next = async () => sale.get("cart").length === 0 || move(() => latest.current(searchedFor));
+      if (isSaving()) holdNext(next);
+      else if (sale.get("cart").length === 0) setPanelOpen(!isPanelOpen);
       else void move(hold);
     },
     async restoreHeld(held) {

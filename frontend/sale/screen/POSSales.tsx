@@ -30,7 +30,7 @@ import { DateQuestionCard } from "./DateQuestionCard";
 import { isPopupOpen, isTellingOnTop } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
-import { useCheckout } from "./useCheckout";
+import { isSaleSaving, useCheckout } from "./useCheckout";
 import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
 import { usePosScreenKeys } from "./usePosScreenKeys";
 import { useProductPick } from "./useProductPick";
@@ -130,9 +130,10 @@ export function POSSales() {
     isEditing,
     customer,
     exchanging,
-    isSaving,
+    isSaving: isSaleSaving,
+    holdNext: checkout.holdNext,
     clearSale() {
-      if (!isSaving()) emptySale();
+      if (!isSaleSaving()) emptySale();
     },
     focusSearch,
     isPanelOpen: popups.isHeldOpen,

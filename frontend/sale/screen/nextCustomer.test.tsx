@@ -307,3 +307,30 @@ test.each([4, 6, 9])(
     expect(findWrongs(counter, handed), story.join("\n")).toEqual([]);
   },
 );
+
+test("goods that come behind a bill on its way go on hold alone, and the next customer's stay", async () => {
+  const counter = await openCounter();
+  await counter.comeToRest();
+  const { server, sale, held, scan, click, write, hit } = counter;
+  const [first, waits, next] = ARTICLES.products.map(({ name, barcode }) => ({ name, barcode }));
+  await click("Credit");
+  await write("Ali");
+  await hit("Enter");
+  await scan(first?.barcode ?? "");
+  server.slowDown();
+  await hit("F12");
+  await scan(waits?.barcode ?? "");
+  await click("Hold");
+  await scan(next?.barcode ?? "");
+  await click("Remove customer");
+  await click("Credit");
+  await write("Dan");
+  server.answer();
+  await counter.comeToRest();
+  await write("ish");
+  await hit("Enter");
+  expect(onHold(held())).toMatchObject([{ items: [{ name: waits?.name }], account: null }]);
+  expect(onHold(held())[0]).not.toHaveProperty("searchedFor");
+  expect(sale().get("cart")).toMatchObject([{ name: next?.name }]);
+  expect(sale().get("account")?.name).toBe("Danish");
+});

@@ -62,6 +62,8 @@ export interface Checkout {
   whenFree(work: () => void): void;
   /** The same for a press of Complete Sale: it is dropped if the sale before isn't saved after all. */
   whenSaved(press: () => void): void;
+  /** Puts what has come behind the bill that is being saved on hold, before anything else comes in. */
+  holdNext(hold: () => Promise<boolean>): void;
   /**
    * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for
    * nothing else, nobody has looked, and these are the next customer's goods: it is sold as it is. That moment is longer
@@ -107,25 +109,28 @@ export function whenFree(work: () => void): void {
   else work();
 }
 
-/**
- * Brings a sale into the cart once it is free. What is scanned and pressed meanwhile waits for its goods; where they don't
- * come, a press of Complete Sale would sell the rest alone.
- */
+/** Brings a sale into the cart once it is free. */
 export function bringIn(work: () => Promise<boolean>): void {
-  whenFree(async () => {
-    const coming = work();
-    run.isSaving = true;
-    run.isComing = true;
-    let isThere = false;
-    try {
-      isThere = await coming;
-    } finally {
-      run.isSaving = false;
-      run.isComing = false;
-      if (!isThere) dropPresses();
-      letIn();
-    }
-  });
+  whenFree(() => void move(work));
+}
+
+/**
+ * Brings a sale into the cart or puts one on hold. What is scanned and pressed meanwhile waits for its end; where it fails,
+ * a press of Complete Sale would sell something else.
+ */
+async function move(work: () => Promise<boolean>): Promise<void> {
+  const moving = work();
+  run.isSaving = true;
+  run.isComing = true;
+  let isDone = false;
+  try {
+    isDone = await moving;
+  } finally {
+    run.isSaving = false;
+    run.isComing = false;
+    if (!isDone) dropPresses();
+    letIn();
+  }
 }
 
 async function saveAlone(work: () => Promise<boolean>): Promise<void> {
@@ -318,6 +323,19 @@ export function useCheckout(inputs: Inputs): Checkout {
     return complete();
   };
 
+  const whenSaved = (press: () => void) => {
+    if (!run.isSaving) return press();
+    // What stands in the search goes with this bill, and what is typed from now on is the next customer's.
+    takeSearch(draft);
+    const pressed = pressNow();
+    const work = () => {
+      run.press = pressed;
+      besideSearch(draft, press);
+      run.press = undefined;
+    };
+    run.waiting.push({ work, isPress: true });
+  };
+
   return {
     isComplete,
     dateQuestion,
@@ -330,17 +348,9 @@ export function useCheckout(inputs: Inputs): Checkout {
     },
     isSaving: () => run.isSaving,
     whenFree,
-    whenSaved(press) {
-      if (!run.isSaving) return press();
-      // What stands in the search goes with this bill, and what is typed from now on is the next customer's.
-      takeSearch(draft);
-      const pressed = pressNow();
-      const work = () => {
-        run.press = pressed;
-        besideSearch(draft, press);
-        run.press = undefined;
-      };
-      run.waiting.push({ work, isPress: true });
+    whenSaved,
+    holdNext(hold) {
+      if (hasNextCome()) whenSaved(() => void move(hold));
     },
     serveNext(isArticle = false) {
       const { stopped } = run;
