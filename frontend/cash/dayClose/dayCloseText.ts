@@ -25,7 +25,8 @@ export function lostCashText(lost: readonly LostRecord[]): string {
   const effect = paisa > 0 ? "more" : "less";
   return [
     `The shop was brought back from a copy that lacks ${lostSums(lost)} of this drawer.`,
-    paisa !== 0 && `So ${formatMoney(Math.abs(paisa) / 100)} ${effect} lies in it than expected.`,
+    paisa !== 0 &&
+      `So ${formatMoney(Math.abs(paisa) / 100)} ${effect} lies in it than expected. Once they are entered again, the two agree.`,
     "See Orders, under Sales sync review.",
   ]
     .filter(Boolean)
