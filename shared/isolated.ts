@@ -1,2 +1,2 @@
-/** Keeps what follows on an Urdu name, such as its price, on its own side of it. */
+/** Keeps what follows on an Urdu name, such as a price or a day, on its own side of it. */
 export const isolated = (name: string): string => (/[\u0590-\u08ff]/.test(name) ? `\u2068${name}\u2069` : name);

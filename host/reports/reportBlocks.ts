@@ -213,10 +213,13 @@ export function reportBlocks(day: ReportedDay, sections: ReportSections): Report
 }
 
 function shopDrawers({ counted, open }: ShopDrawers): Described {
-  const rows = counted.map(({ pc, user, since, closedAt, ...drawer }) => [
-    [[pc, user].filter(Boolean).join(" · "), periodText(since, closedAt)].filter(Boolean).join(", "),
-    ...[drawer.expected, drawer.counted, drawer.difference].map((amount) => rupees(amount)),
-  ]);
+  const rows = counted.map(({ pc, user, since, closedAt, ...drawer }) => {
+    const names = [pc, user].flatMap((name) => (name ? isolated(name) : [])).join(" · ");
+    return [
+      [names, periodText(since, closedAt)].filter(Boolean).join(", "),
+      ...[drawer.expected, drawer.counted, drawer.difference].map((amount) => rupees(amount)),
+    ];
+  });
   return {
     lines: [],
     table: rows.length > 0 ? { titles: ["PC", "Expected", "Counted", "Difference"], rows } : undefined,
