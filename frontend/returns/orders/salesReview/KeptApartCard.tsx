@@ -24,7 +24,7 @@ export function KeptApartCard({ kept, busy, onReviewed }: Props) {
         {[counterText(counterId), `Only in its backup: ${lostSums(records)}`].join(" · ")}
       </h3>
       <p className="text-sm text-muted">{formatDateTime(savedAt)}</p>
-      <p className="mt-1 text-muted wrap-anywhere">{keptApartText(kept)}</p>
+      <p className="mt-1 whitespace-pre-line text-muted wrap-anywhere">{keptApartText(kept)}</p>
       <ul className="my-2 max-h-48 list-disc overflow-y-auto pl-5">
         {records.slice(0, MOST_SHOWN).map((record) => (
           <li key={`${record.list}:${record.id}`}>{lostText(record)}</li>
