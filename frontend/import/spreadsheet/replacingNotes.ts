@@ -26,7 +26,7 @@ export function replacingNotes(replaced: ReplacedProducts): string[] {
     ...(keptUnits > 0 ? [left(keptUnits, "other unit", "other units")] : []),
     ...(otherBatches > 0
       ? [
-          `${howMany(otherBatches, "row names", "rows name")} no batch that the shop has. Only prices and cost are taken from ${otherBatches === 1 ? "it" : "them"}, for the batch that expires last, or the one that has their barcode to itself.`,
+          `${howMany(otherBatches, "row names", "rows name")} no batch that the shop has. Only prices and cost are taken from ${otherBatches === 1 ? "it" : "them"}, for the batch that expires last, or the one that has ${otherBatches === 1 ? "its" : "their"} barcode to itself.`,
         ]
       : []),
   ];
