@@ -1,6 +1,12 @@
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { mixedPacks } from "../../../shared/catalogue/import/mixedPacks";
-import { alikeGoods, namesakes, otherArticles, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
+import {
+  alikeGoods,
+  leapingBatches,
+  namesakes,
+  otherArticles,
+  unpricedGoods,
+} from "../../../shared/catalogue/import/newGoodsNotes";
 import { openPrice } from "../../../shared/catalogue/import/openPrice";
 import type { SheetRow } from "../../../shared/catalogue/import/productFields";
 import { checkRows } from "../../../shared/catalogue/import/readRows";
@@ -82,6 +88,7 @@ async function checkedRows(sheet: ImportSheet, { module, mapping, businessTypeId
   const notes = [
     ...openPrice(mapping, sheet),
     ...unpricedGoods(read, mapping),
+    ...leapingBatches(read),
     ...alikeGoods(read),
     ...separateSizes(read),
     ...mixedPacks(read, mapping, sheet),

@@ -1,11 +1,12 @@
 import { type ColumnMapping, columnFor } from "../../import/matchColumns";
 import { readNumber } from "../../import/numberText";
 import { howMany } from "../../money/grouped";
+import { rupees } from "../../money/rupees";
 import { barcodeKey } from "../barcodes";
 import { MAKERS_CODE } from "../batches";
 import { itemFields } from "../itemFields";
 import type { ReadRow } from "./readRows";
-import type { OtherName } from "./replacedProducts";
+import { isLeap, type OtherName } from "./replacedProducts";
 
 /** What to know of new goods that come in without a selling price. A list without a column of them is told so anyway. */
 export function unpricedGoods(rows: readonly ReadRow[], mapping: ColumnMapping): string[] {
@@ -15,6 +16,19 @@ export function unpricedGoods(rows: readonly ReadRow[], mapping: ColumnMapping):
   if (!first) return [];
   return [
     `${howMany(unpriced.length, "new product")} would come in without a sale price, such as "${first.fields.name}", and can't be sold until ${unpriced.length === 1 ? "it has" : "they have"} one.`,
+  ];
+}
+
+/** What to know of new batches whose price is far from that of the shop's: a distributor's list has that of whole packs. */
+export function leapingBatches(rows: readonly ReadRow[]): string[] {
+  const leaps = rows.flatMap(({ saved, like, fields }) => {
+    const [from, to] = [like?.price ?? 0, readNumber(fields.price)];
+    return !saved && from > 0 && to > 0 && isLeap({ from, to }) ? [{ name: fields.name, from, to }] : [];
+  });
+  const [first] = leaps;
+  if (!first) return [];
+  return [
+    `${howMany(leaps.length, "new batch", "new batches")} would sell for five times what the shop's do, or a fifth, such as "${first.name}" for ${rupees(first.to)} instead of ${rupees(first.from)}. Check whether the file has the price of a whole pack.`,
   ];
 }
 

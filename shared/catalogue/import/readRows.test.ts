@@ -2,13 +2,23 @@ import { expect, test } from "vitest";
 import { matchSheet } from "../../import/modules";
 import { atOnce } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
-import { alikeGoods, unpricedGoods } from "./newGoodsNotes";
+import { alikeGoods, leapingBatches, unpricedGoods } from "./newGoodsNotes";
 import { checkRows } from "./readRows";
 import { separateSizes } from "./separateSizes";
 
-const products = [{ id: 1, name: "Polo" }] as ProductHeader[];
+const products = [
+  { id: 1, name: "Polo" },
+  { id: 2, name: "Panadol" },
+] as ProductHeader[];
 const polo: Partial<Variant> = { id: 7, productId: 1, sku: "P-7", barcode: "P-7", stock: 3, attributes: { size: "M" } };
-const variants = [polo as Variant];
+const tablets = {
+  id: 8,
+  productId: 2,
+  sku: "P-8",
+  price: 6,
+  attributes: { batch_no: "A1", expiry_date: "2028-12-31" },
+};
+const variants = [polo, tablets] as Variant[];
 
 function checkFor(businessTypeId: string, [names = "", ...lines]: readonly string[]) {
   const headers = names.split("|");
@@ -73,6 +83,18 @@ test("new goods that nobody can tell apart or sell are named", () => {
     expect.stringMatching(/^3 new products are called "Frock", .* 1 other name\. .* choose the column that does/),
   ]);
   expect(check("Name|Size|Rate", "Frock|S|900", "Frock|M|900", "Polo|M|").ofNew).toEqual([]);
+});
+
+test("a new batch with the price of a whole pack is named", () => {
+  const { read } = checkFor("pharmacy", [
+    "Name|Batch No|Expiry Date|TP|MRP",
+    "Panadol|A2|2029-05-31|38|65",
+    "Panadol|A3|2029-06-30|4|7",
+    "Brufen|B1|2029-06-30|40|75",
+  ]);
+  expect(leapingBatches(read)).toEqual([
+    expect.stringMatching(/^1 new batch would sell .* "Panadol" for Rs\. 65 instead of Rs\. 6\. /),
+  ]);
 });
 
 test("the stock that goods began with counts for new ones alone", () => {

@@ -162,7 +162,8 @@ interface PriceChange {
 
 /** So many times the price is seldom a new one. */
 const LEAP = 5;
-const isLeap = ({ from, to }: PriceChange): boolean => Math.max(to / from, from / to) >= LEAP;
+export const isLeap = ({ from, to }: Pick<PriceChange, "from" | "to">): boolean =>
+  Math.max(to / from, from / to) >= LEAP;
 
 const isFall = (change: PriceChange): boolean => {
   const { from, to, cost } = change;
