@@ -8,6 +8,7 @@ import { looseUnitFor } from "./looseSale";
 import { copyVariantRow, typedProduct, withSerials } from "./typedProduct";
 import { appliedValues } from "./variants/ApplyToAll";
 import { finalRows } from "./variants/finalRows";
+import { barcodeChanges } from "./variants/rowCodes";
 
 const NOTHING = { variants: [], variantOnly: false };
 
@@ -154,6 +155,21 @@ test("no variant and no code exists twice", () => {
     ["MED-1001-BLK-2", "MED-1001-BLK-2"],
     ["890", "890"],
   ]);
+});
+
+test("a phone whose number is put right goes by the right one, and by its box where that has a barcode", () => {
+  const type = getBusinessType("electronics");
+  const phone = (id: number, serial: string, sku: string) =>
+    ({ id, productId: 1, sku, barcode: sku, price: 100, attributes: { serial_imei: serial } }) as unknown as Variant;
+  const variants = [phone(1, "106", "106"), phone(2, "107", "107"), phone(3, "108", "8806095467801")];
+  const opened = { product: { id: 1, name: "Phone" } as ProductHeader, variants, variantOnly: false };
+  const form = typedProduct(opened, type, ["Piece"]);
+  const rows = form.rows.map((row, place) => ({ ...row, attrs: { serial_imei: ["107", "106", "114"][place] ?? "" } }));
+  const saved = finalRows({ ...form, rows }, opened, [], { products: [], variants }, type);
+  expect(saved.rows.map(({ sku, barcode }) => [sku, barcode])).toEqual(
+    ["107", "106", "8806095467801"].map((code) => [code, code]),
+  );
+  expect([saved.problem, barcodeChanges(saved.rows, variants)]).toEqual([undefined, []]);
 });
 
 test("pasted serials become units like the last row, each once", () => {

@@ -1,4 +1,5 @@
 import { correctedBarcode } from "../../../../shared/catalogue/barcodes";
+import { serialOf } from "../../../../shared/catalogue/oneUnit";
 import { productBarcodeGenerator, UsedCodes } from "../../../../shared/catalogue/productCodes";
 import type { Variant } from "../../../../shared/records/product";
 import { readJson } from "../../../core/settings";
@@ -8,6 +9,10 @@ type Coded = Pick<Variant, "sku" | "barcode">;
 
 /** The code by which people know a variant. */
 const codeOf = (variant: Coded | undefined): string => variant?.barcode || variant?.sku || "";
+
+/** Whether a phone is known by its own number, as one is that a purchase has brought. */
+const isKnownByNumber = (variant: Variant | undefined): boolean =>
+  serialOf(variant) !== "" && codeOf(variant) === serialOf(variant);
 
 /** Makes codes that no variant and no row has, all on the number that the product's codes are built on. */
 function codeMaker(rows: readonly VariantRow[], ofProduct: readonly Coded[], catalogue: readonly Coded[]) {
@@ -33,7 +38,10 @@ export function withFinalCodes(
   return rows.map((row) => {
     const attrs = valuesOf(row);
     const saved = opened.find(({ id }) => id === row.id);
-    return { ...row, attrs, ...correctedBarcode(saved, row.barcode.trim() || makeCode(attrs)) };
+    const typed = row.barcode.trim();
+    // The wrong number would go on meaning this phone, and be refused when its own one arrives.
+    const number = isKnownByNumber(saved) && typed === codeOf(saved) ? serialOf({ attributes: attrs }) : "";
+    return { ...row, attrs, ...correctedBarcode(saved, number || typed || makeCode(attrs)) };
   });
 }
 
@@ -54,12 +62,17 @@ export interface BarcodeChange {
   after: string;
 }
 
-/** The saved variants whose code on the form isn't the one that they were opened with. */
+/**
+ * The saved variants whose code on the form isn't the one that they were opened with. A phone whose number was put right
+ * has the right one on its box already.
+ */
 export function barcodeChanges(rows: readonly VariantRow[], opened: readonly Variant[]): BarcodeChange[] {
   return rows.flatMap((row) => {
     if (row.id === undefined) return [];
-    const before = codeOf(opened.find(({ id }) => id === row.id));
+    const saved = opened.find(({ id }) => id === row.id);
+    const before = codeOf(saved);
     const after = row.barcode.trim();
-    return before === after ? [] : [{ variantId: row.id, before, after }];
+    const isNumber = isKnownByNumber(saved) && after === serialOf({ attributes: row.attrs });
+    return before === after || isNumber ? [] : [{ variantId: row.id, before, after }];
   });
 }
