@@ -2,6 +2,9 @@ import type { Variant } from "../records/product";
 import { Refusal } from "../refusal";
 import { word } from "./itemFields";
 
+/** A barcode as makers print it on the boxes of all units. An IMEI is longer. */
+export const ON_BOXES = /^\d{8,14}$/;
+
 type Stocked = Pick<Variant, "stock" | "attributes">;
 
 /** The number of a single phone or the like; empty for other goods. */

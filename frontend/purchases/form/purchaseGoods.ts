@@ -1,6 +1,7 @@
 import { rowsByArticle } from "../../../shared/catalogue/articles";
 import { itemTitle } from "../../../shared/catalogue/itemTitle";
 import { packsLike, packToFill } from "../../../shared/catalogue/newPack";
+import { ON_BOXES } from "../../../shared/catalogue/oneUnit";
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
@@ -79,9 +80,6 @@ export const unpicked = (item: CatalogueItem, weighed?: number): FoundGoods => (
 });
 
 export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item), isNewUnit: false, isPicked: true });
-
-/** A barcode as makers print it on the boxes of all units. An IMEI is longer. */
-export const ON_BOXES = /^\d{8,14}$/;
 
 /** Whether a code is the number of this very unit, and not the barcode on the boxes of all: lists bring both. */
 const isNumberOf = (key: string, { sku, serial = "" }: CatalogueItem): boolean =>

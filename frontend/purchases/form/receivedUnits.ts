@@ -1,6 +1,6 @@
 import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { lowestPrice, newDiscount, type OwnOfPack, packLike } from "../../../shared/catalogue/newPack";
-import { serialOf } from "../../../shared/catalogue/oneUnit";
+import { ON_BOXES, serialOf } from "../../../shared/catalogue/oneUnit";
 import { localDay } from "../../../shared/day/businessDay";
 import { expiryText, isSameExpiry } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
@@ -11,7 +11,7 @@ import { type CatalogueItem, newBarcode, parseSerials } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import type { EntryLine } from "./purchaseEntry";
-import { ON_BOXES, type PurchaseGoods } from "./purchaseGoods";
+import type { PurchaseGoods } from "./purchaseGoods";
 
 /** What of a batch is typed; in shops without batch numbers the expiry date alone. */
 export interface TypedBatch {

@@ -1,7 +1,11 @@
+import { codeLike } from "../../../shared/catalogue/batches";
+import { packsLike } from "../../../shared/catalogue/newPack";
+import { ON_BOXES } from "../../../shared/catalogue/oneUnit";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
-import { type CatalogueItem, codeMeaning, isKnownCode, type ScaleLabel } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, isKnownCode, itemsOfProduct, type ScaleLabel } from "../../catalogue";
 import { isBarcode, plainNumber, SHORTEST_BARCODE } from "../../kit";
+import { cannotSell } from "../cart/cannotSell";
 import { searchTexts } from "./searchItems";
 
 type Products = readonly CatalogueItem[];
@@ -21,6 +25,8 @@ export interface ScanResult {
   label?: ScaleLabel;
   /** An expired pack may have been scanned. */
   isDateOpen: boolean;
+  /** Several phones in stock have this barcode on their boxes: only their own numbers say which one is sold. */
+  units?: Products;
 }
 
 /** A number and a sign, in the digits of any keyboard. Before a code, the star may have been pressed twice. */
@@ -99,5 +105,22 @@ export function resolveScan(raw: string, products: Products, scale: ScaleBarcode
   const meaning = codeMeaning(products, term, "sell", scale);
   if (!meaning) return undefined;
   const { batches, isScaleLabel, weighed, rupees, isDateOpen } = meaning;
-  return { product: batches[0], qty, ...(isScaleLabel && { label: { weighed, rupees } }), isDateOpen };
+  const [item] = batches;
+  const units = unitsInBox(item, term, products);
+  return {
+    product: units.length === 1 && units[0] ? units[0] : item,
+    qty,
+    ...(isScaleLabel && { label: { weighed, rupees } }),
+    isDateOpen,
+    ...(units.length > 1 && { units }),
+  };
+}
+
+/** The phones in stock whose box can have a code: the first has it under Barcode, the others no such code of their own. */
+function unitsInBox(item: CatalogueItem, term: string, products: Products): Products {
+  const code = normalizeSearch(term);
+  if (!item.serial || !ON_BOXES.test(code) || normalizeSearch(item.serial) === code) return [];
+  const canHave = (unit: CatalogueItem) => normalizeSearch(codeLike(unit, ON_BOXES) ?? code) === code;
+  const units = packsLike(item, itemsOfProduct(products, item.headerId));
+  return units.filter((unit) => unit.stock > 0 && canHave(unit) && !cannotSell(unit));
 }

@@ -17,6 +17,16 @@ const GOODS = [
   item({ name: "Almonds", sku: "11", about: { unit: "Kg" } }),
   item({ name: "Cumin", sku: "12", about: { unit: "Pao", loose: "Yes" } }),
   item({ name: "Rice Bag", sku: "13", about: { unit: "Kg", loose: "No" } }),
+  ...["8806095467801", "350000000000023"].map((sku, place) => {
+    const phone = item({
+      name: "Phone",
+      sku,
+      barcode: sku,
+      stock: 1,
+      attributes: { serial_imei: `35000000000002${place + 2}` },
+    });
+    return { ...phone, headerId: 1 };
+  }),
 ];
 /** The labels of 250 g of almonds and cumin, and of a bag of 5 kg. */
 const [ALMONDS = "", CUMIN = "", BAG = ""] = ["210001100250", "210001200250", "210001305000"].map(
@@ -113,4 +123,12 @@ test("where the catalogue can't be read, that is said in place of what is missin
   expect(done).toEqual([]);
   await work("P");
   expect(done).toEqual([UNREAD]);
+});
+
+test("a phone is sold by its own number, and missing until that is scanned", async () => {
+  const { done, work, load, sale } = await openCounter();
+  await load();
+  await work("8806095467801 8806095467801 P");
+  const why = "Phone: scan the IMEI or serial number. This barcode is on the boxes of all 2 in stock.";
+  expect([done, refusedNames(sale)]).toEqual([[why, why, "1 Polo"], ["Phone, its own number wasn't scanned"]]);
 });

@@ -69,8 +69,15 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     whenFree(() => noteRefused(sale, { name, lines: [code], quantity: 1, why }));
   };
 
-  const sell = (scan: ScanResult) => {
-    const { product, qty, label, isDateOpen } = scan;
+  const sell = (scan: ScanResult, code: string) => {
+    const { product, qty, label, isDateOpen, units } = scan;
+    if (units) {
+      const lines = [code, ...units.map(cartIdOf)];
+      noteRefused(sale, { name: product.name, lines, quantity: qty, why: "its own number wasn't scanned" });
+      return showToast.error(
+        `${product.name}: scan the IMEI or serial number. This barcode is on the boxes of all ${units.length} in stock.`,
+      );
+    }
     const problem = whyNoPacket(scan);
     if (problem) {
       noteRefused(sale, { name: product.name, lines: [product.name], quantity: qty, why: "label not taken" });
@@ -87,9 +94,10 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     if (!scan) return notFound(code, isScanned);
     // Packets that are scanned one by one take the place of five at once.
     const named = scan.label ? [scan.product.name] : [];
-    if (isScanned) nextScanned(sale, readRequest(products, code).term, ...named);
+    const { term } = readRequest(products, code);
+    if (isScanned) nextScanned(sale, term, ...named);
     else nextChosen(sale);
-    besideSearch(sale, () => sell(scan));
+    besideSearch(sale, () => sell(scan, term));
   };
 
   /** What waits works with the goods and the customer of its moment. */
