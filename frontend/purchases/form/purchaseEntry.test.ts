@@ -134,7 +134,8 @@ test("a phone's name and the barcode of its box mean new ones, its IMEI and its 
     [3, true],
   ]);
   expect(blue).toBe("Galaxy A15 (Blue): new, by IMEI / serial");
-  expect(typed("8806095")).toEqual([1, true]);
+  // As by its name: the newest tells best what it costs.
+  expect(typed("8806095")).toEqual([2, true]);
   expect(typed("111")).toEqual([1, false]);
   expect(typed("8801643740016")).toEqual([4, true]);
   expect(typed("444")).toEqual([4, false]);

@@ -102,6 +102,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   let byName: Map<string, CatalogueItem | undefined> | undefined;
 
   const packs = (item: CatalogueItem) => packsLike(item, itemsOfProduct(products, item.headerId));
+  const toFill = (item: CatalogueItem) => packToFill(packs(item)) ?? item;
   const named = (key: string) => {
     byName ??= itemsByName(articles.map(([first]) => first));
     const item = byName.get(key);
@@ -112,7 +113,8 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     if (!meaning) return undefined;
     const [item] = meaning.batches;
     if (isNumberOf(key, item)) return picked(item);
-    return unpicked(item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
+    // The phone that has the code of the boxes is the oldest, and what it cost is long past.
+    return unpicked(item.serial ? toFill(item) : item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
   };
   return {
     choices: articles.flatMap((rows) => {
@@ -132,7 +134,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     isCode: (text) => coded(normalizeSearch(text)) !== undefined,
     item: (id) => (id === null ? undefined : byId.get(id)),
     packs,
-    toFill: (item) => packToFill(packs(item)) ?? item,
+    toFill,
   };
 }
 
