@@ -285,6 +285,14 @@ test("a cancelled purchase gives its goods the cost of the one before, a returne
   expect(soap(shop).cost).toBe(60);
 });
 
+test("nobody is sent to the cost of a phone that went back", async () => {
+  const phone = { id: 3, productId: 1001, sku: "S1", stock: 0, cost: 40_000, attributes: { serial_imei: "S1" } };
+  const shop = await openShop({ pos_variants: [{ id: 1, productId: 1001, sku: "A", stock: 10, cost: 5 }, phone] });
+  await save(purchase({ items: [line(), line(1, 47_000, 3)] }));
+  expect(await save(purchase({ items: [line()] }))).toEqual([]);
+  expect(rows(shop, "pos_variants")[1]).toMatchObject({ stock: 0, cost: 47_000 });
+});
+
 test("goods that were ordered get their cost when they arrive, and while the godown is off they come into the shop", async () => {
   const shop = await openShop({ godown_settings: { enabled: false, name: "Godown" } });
   const ordered = purchase({ status: "Pending", location: "godown" });

@@ -1,5 +1,5 @@
 import { clampGodown, godownOf } from "../catalogue/godown";
-import { refuseMoreUnits } from "../catalogue/oneUnit";
+import { refuseMoreUnits, serialOf } from "../catalogue/oneUnit";
 import type { BusinessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
 import { hasQuantityPrecision, roundQty } from "../money/quantities";
@@ -101,6 +101,8 @@ export class PurchaseEffects {
       if (cost === variant.cost) continue;
       if (cost !== undefined) Object.assign(variant, { cost, updatedAt: this.#stamp });
       const name = this.#names.get(variant.id) ?? "";
+      // The cost of a phone that is gone says nothing of the next one.
+      if (cost === undefined && serialOf(variant) && !variant.stock) continue;
       if (!isOwn) left.push({ name, cost: variant.cost ?? 0, isKept: cost === undefined });
     }
     return left;
