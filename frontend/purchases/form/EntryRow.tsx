@@ -10,7 +10,7 @@ import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
-import type { EntryLine } from "./purchaseEntry";
+import { asCounted, type EntryLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { lowestPriceOf, newPriceOf } from "./receivedUnits";
 import { SerialReceive } from "./SerialReceive";
@@ -147,7 +147,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               onChange={(typed) => edits.changeLine(key, { cost: typed })}
             />
           </td>
-          <td className="purchase-subtotal">{rupees(lineCost(line))}</td>
+          <td className="purchase-subtotal">{rupees(lineCost(isReceived ? asCounted(line) : line))}</td>
           <td>
             <IconButton icon={Trash2} label="Remove item" disabled={isOnly} onClick={() => edits.dropLine(key)} />
           </td>

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
-import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { rupees } from "../../core/text/rupees";
 import { EntryRow } from "./EntryRow";
+import { entryCost } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import type { AddTyped } from "./useAddTyped";
 import type { Place, usePurchaseEntry } from "./usePurchaseEntry";
@@ -85,7 +85,7 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, a
             <th scope="row" colSpan={3}>
               Total
             </th>
-            <td className="purchase-subtotal">{rupees(purchaseCost(entry.items))}</td>
+            <td className="purchase-subtotal">{rupees(entryCost(entry))}</td>
             <td />
           </tr>
         </tfoot>

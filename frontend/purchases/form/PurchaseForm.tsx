@@ -1,6 +1,5 @@
 import { PackagePlus, Plus, Ruler, Save } from "lucide-react";
 import { useEffect, useMemo, useRef, useState } from "react";
-import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { useProducts } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { useStored } from "../../core/store/useStored";
@@ -20,7 +19,7 @@ import { useCountNotice } from "../useCountNotice";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";
 import { EntryTable } from "./EntryTable";
-import { type PurchaseEntry, scannedLine } from "./purchaseEntry";
+import { entryCost, type PurchaseEntry, scannedLine } from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
 import { SizeGridEntry } from "./SizeGridEntry";
 import { sizedArticles } from "./sizedArticles";
@@ -78,7 +77,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
     if (await store()) close();
   };
 
-  const totalCost = purchaseCost(entry.items);
+  const totalCost = entryCost(entry);
   const stored = isNew ? undefined : opened;
   const drawerNotice = work.drawerNotice(stored, { ...entry, totalCost });
   const countNotice = useCountNotice(stored, entry);

@@ -3,7 +3,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, parseSerials } from "../../catalogue";
 import { supplierLabels } from "../../core/text/supplierLabels";
 import type { Choice, Problems } from "../../kit";
 import { type FoundGoods, type PurchaseGoods, picked, unpicked } from "./purchaseGoods";
@@ -109,6 +109,16 @@ export function dateWith(status: Purchase["status"], entry: Dated, opened: Dated
     opened.status === "Pending" && each === "Received" ? today : opened.date;
   return entry.date === dateAs(entry.status) ? dateAs(status) : entry.date;
 }
+
+/** A line with what it brings: a quantity of 1, with which each begins, says nothing beside the numbers typed for it. */
+export function asCounted(line: EntryLine): EntryLine {
+  const count = line.qty === 1 ? parseSerials(line.serials ?? "").length : 0;
+  return count > 1 ? { ...line, qty: count } : line;
+}
+
+/** What the purchase costs by all that stands in the form. An order has no numbers yet. */
+export const entryCost = ({ items, status }: Pick<PurchaseEntry, "items" | "status">): number =>
+  purchaseCost(status === "Received" ? items.map(asCounted) : items);
 
 /** A stored purchase. Its own `units` need no new numbers when it is received. */
 export function entryOf(

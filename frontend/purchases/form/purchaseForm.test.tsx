@@ -123,6 +123,7 @@ test("phones that are entered by their name come in with numbers of their own, a
   await save();
   await until(() => expect(notices.at(-1)).toContain("To receive this very one, enter its number as the item"));
   await type("IMEI / serial numbers", "S1 S2");
+  expect(page.textContent).toContain("a cash-book entry for Rs. 90,000.");
   await save();
   await until(() => expect(closed).toHaveBeenCalledOnce());
   expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1", "S2: 1"]);
