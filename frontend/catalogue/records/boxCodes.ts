@@ -4,6 +4,7 @@ import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { anyOf, normalizeSearch } from "../../../shared/searchText";
 import { listedCode } from "../codes/codeIndex";
 import { readScaleLabel } from "../codes/codeMeaning";
+import { unitsInBox } from "../codes/unitsInBox";
 
 type Products = readonly CatalogueItem[];
 
@@ -15,12 +16,13 @@ function batchesWithBarcode(products: Products, code: string): CatalogueItem[] {
   if (!MAKERS_CODE.test(code)) return [];
   const holders = products.filter((item) => hasOwnCode(item, code));
   const holder = holders.find(({ deletedAt }) => !deletedAt) ?? holders[0];
-  return holder ? batchesInPack(holder, products, MAKERS_CODE) : [];
+  if (!holder) return [];
+  return [...new Set([...batchesInPack(holder, products, MAKERS_CODE), ...unitsInBox(holder, code, products)])];
 }
 
 /**
- * The goods whose box carries this code of the maker: all batches of an item, or the one phone with this IMEI. Those that
- * were removed since are among them. Where the settings of a weighing scale are given, its labels are read too.
+ * The goods whose box carries this code of the maker: all batches of an item, all phones of a model, or the one with this
+ * IMEI. Those that were removed since are among them. Where the settings of a weighing scale are given, its labels are read too.
  */
 export function batchesInBox(products: Products, text: string, scale?: ScaleBarcodeConfig): Products {
   const code = listedCode(products, text);
@@ -43,6 +45,8 @@ export function goodsSearch(products: Products, text: string, scale?: ScaleBarco
   const [batch] = batches;
   if (!batch) return text;
   const codesOf = (items: Products) => items.map(({ sku, barcode }) => `=${sku || barcode}`);
+  // In a few years there are more of them than anybody can search for one by one.
+  if (unitsInBox(batch, code, products).length > 1) return `=${batch.name}`;
   if (products.some((item) => hasOwnCode(item, code))) {
     const others = batches.filter((each) => !hasOwnCode(each, code));
     const own = code === normalizeSearch(text) ? text : code;

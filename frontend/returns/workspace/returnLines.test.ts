@@ -79,6 +79,19 @@ test("the maker's code on a box finds the bills with its batches, and the batch 
   expect(goodsSearch(products, "INV-2")).toBe("INV-2");
 });
 
+test("the barcode on the boxes of all phones finds the bills with any of them, and the one on the bill", () => {
+  const phones = ["8806095467801", "350000000000023"].map((sku, place) => ({
+    ...item({ name: "Galaxy A15", sku, barcode: sku, attributes: { serial_imei: `35000000000002${place + 2}` } }),
+    headerId: 7,
+  }));
+  const sold = returnable(1, 0, { productId: phones[1]?.id, sku: "350000000000023", barcode: "350000000000023" });
+  expect(scannedItem([sold], "8806095467801", batchesInBox(phones, "8806095467801"))).toEqual({ found: sold });
+  expect(["8806095467801", "350000000000023"].map((code) => goodsSearch(phones, code))).toEqual([
+    "=Galaxy A15",
+    "=350000000000023",
+  ]);
+});
+
 test("goods whose code came without its zeros are found on their bill by the scanner, which reads them", () => {
   const frock = item({ name: "Frock", sku: "12345678905", barcode: "12345678905" });
   const sold = returnable(2, 0, { productId: frock.id, sku: frock.sku, barcode: frock.barcode });

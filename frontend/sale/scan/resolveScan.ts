@@ -1,9 +1,6 @@
-import { codeLike } from "../../../shared/catalogue/batches";
-import { packsLike } from "../../../shared/catalogue/newPack";
-import { ON_BOXES } from "../../../shared/catalogue/oneUnit";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
-import { type CatalogueItem, codeMeaning, isKnownCode, itemsOfProduct, type ScaleLabel } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, isKnownCode, type ScaleLabel, unitsInBox } from "../../catalogue";
 import { isBarcode, plainNumber, SHORTEST_BARCODE } from "../../kit";
 import { cannotSell } from "../cart/cannotSell";
 import { searchTexts } from "./searchItems";
@@ -106,7 +103,7 @@ export function resolveScan(raw: string, products: Products, scale: ScaleBarcode
   if (!meaning) return undefined;
   const { batches, isScaleLabel, weighed, rupees, isDateOpen } = meaning;
   const [item] = batches;
-  const units = unitsInBox(item, term, products);
+  const units = unitsInBox(item, term, products).filter((unit) => unit.stock > 0 && !cannotSell(unit));
   return {
     product: units.length === 1 && units[0] ? units[0] : item,
     qty,
@@ -114,13 +111,4 @@ export function resolveScan(raw: string, products: Products, scale: ScaleBarcode
     isDateOpen,
     ...(units.length > 1 && { units }),
   };
-}
-
-/** The phones in stock whose box can have a code: the first has it under Barcode, the others no such code of their own. */
-function unitsInBox(item: CatalogueItem, term: string, products: Products): Products {
-  const code = normalizeSearch(term);
-  if (!item.serial || !ON_BOXES.test(code) || normalizeSearch(item.serial) === code) return [];
-  const canHave = (unit: CatalogueItem) => normalizeSearch(codeLike(unit, ON_BOXES) ?? code) === code;
-  const units = packsLike(item, itemsOfProduct(products, item.headerId));
-  return units.filter((unit) => unit.stock > 0 && canHave(unit) && !cannotSell(unit));
 }

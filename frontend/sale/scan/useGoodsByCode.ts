@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from "react";
-import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel } from "../../catalogue";
+import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel, scanItsNumber } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { isBarcode } from "../../kit";
@@ -74,9 +74,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     if (units) {
       const lines = [code, ...units.map(cartIdOf)];
       noteRefused(sale, { name: product.name, lines, quantity: qty, why: "its own number wasn't scanned" });
-      return showToast.error(
-        `${product.name}: scan the IMEI or serial number. This barcode is on the boxes of all ${units.length} in stock.`,
-      );
+      return showToast.error(scanItsNumber(product.name, units.length));
     }
     const problem = whyNoPacket(scan);
     if (problem) {

@@ -11,3 +11,14 @@ test("the maker's code on a box counts its only batch, and asks where it could b
   expect(scannedItem(goods, "8962", scale)?.batches).toEqual(goods.slice(2));
   expect(scannedItem(goods, goods[1]?.sku ?? "", scale)?.batches).toEqual([goods[1]]);
 });
+
+test("the barcode on the boxes of all phones counts the only one in stock, and asks where there are more", () => {
+  const scale = { enabled: false } as ScaleBarcodeConfig;
+  const phone = (place: number, stock: number, sku: string) => ({
+    ...item({ sku, barcode: sku, stock, attributes: { serial_imei: `35000000000002${place}` } }),
+    headerId: 7,
+  });
+  const phones = [phone(1, 0, "8806095467801"), phone(2, 1, "350000000000022"), phone(3, 1, "350000000000023")];
+  const found = (count: number) => scannedItem(phones.slice(0, count), "8806095467801", scale)?.batches;
+  expect([found(1), found(2), found(3)]).toEqual([phones.slice(0, 1), phones.slice(1, 2), phones.slice(1)]);
+});

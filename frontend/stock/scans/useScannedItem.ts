@@ -1,4 +1,4 @@
-import { type CatalogueItem, type CodeMeaning, expiryText } from "../../catalogue";
+import { type CatalogueItem, type CodeMeaning, expiryText, scanItsNumber } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { useScannedCodes } from "../../kit";
@@ -21,7 +21,11 @@ export function useScannedItem(items: readonly CatalogueItem[], { onItem, onBatc
     const [item, another] = batches;
     if (another) {
       onBatches(found);
-      return showToast.info("More than one batch has this barcode. Choose the right one.");
+      return showToast.info(
+        item.serial
+          ? scanItsNumber(item.name, batches.length)
+          : "More than one batch has this barcode. Choose the right one.",
+      );
     }
     if (isDateOpen) showToast.info(`${item.name}: ${expiryText(item.expiry) || "no expiry date"}`);
     onItem(item, weighed);

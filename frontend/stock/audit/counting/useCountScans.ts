@@ -2,7 +2,7 @@ import { type RefObject, useState } from "react";
 import { type CountField, countIn, newEntry, type Place, placesOf } from "../../../../shared/events/stockAuditEntries";
 import { roundQty } from "../../../../shared/money/quantities";
 import type { StockAuditSession } from "../../../../shared/records/stock";
-import { type CatalogueItem, expiryText, isUnitUnsaid, type ScaleLabel } from "../../../catalogue";
+import { type CatalogueItem, expiryText, isUnitUnsaid, type ScaleLabel, scanItsNumber } from "../../../catalogue";
 import { getScaleBarcode } from "../../../core/settings";
 import { showToast } from "../../../core/showToast";
 import { useScannedCodes } from "../../../kit";
@@ -53,7 +53,11 @@ export function useCountScans(
     }
     if (another) {
       choose({ search: code });
-      return showToast.info("More than one batch has this barcode. Enter the count of the right one below.");
+      return showToast.info(
+        item.serial
+          ? scanItsNumber(item.name, batches.length)
+          : "More than one batch has this barcode. Enter the count of the right one below.",
+      );
     }
     // The batches of the box before are done with.
     if (search && (find(search)?.batches.length ?? 0) > 1) choose({ search: "" });
