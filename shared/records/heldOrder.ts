@@ -30,8 +30,11 @@ export interface HeldOrder extends Identified {
   exchangeReturnId?: string;
   /** A customer was being looked for, to pay at once or on account. */
   searchedFor?: "cash" | "credit";
-  /** How many payments its customer had made when it went on hold. Older bills don't have it. */
-  paymentsBefore?: number;
+  /**
+   * How many payments its customer had made apart from a bill when it went on hold. Older versions have counted others, under
+   * another name, or none.
+   */
+  paidApart?: number;
   /** The business date on which it went on hold. Older bills don't have it. */
   businessDate?: string;
   /**

@@ -217,13 +217,15 @@ test("money that was typed for an order comes back with it only while it can't h
   expect(await payments({ ...today, time: "2025-01-01T09:00:00Z" })).toEqual(["", "", true, false]);
   // Received on a PC whose clock is behind.
   const paid = { pos_ledger_txns: [{ ...receipt, createdAt: new Date(Date.now() - 600_000).toISOString() }] };
-  expect(await payments({ ...today, paymentsBefore: 0 }, paid)).toEqual(["", "", true, false]);
-  expect(await payments({ ...today, paymentsBefore: 1 }, paid)).toEqual(["20000", "500", false, true]);
+  expect(await payments({ ...today, paidApart: 0 }, paid)).toEqual(["", "", true, false]);
+  expect(await payments({ ...today, paidApart: 1 }, paid)).toEqual(["20000", "500", false, true]);
   // With a bill on credit, which was withdrawn once its answer was lost.
   const withBill = { pos_ledger_txns: [{ ...receipt, id: "INV-1:khata:paid", createdAt: new Date().toISOString() }] };
-  expect(await payments({ ...today, paymentsBefore: 0 }, withBill)).toEqual(["20000", "500", false, true]);
-  // Held by a version before, which counted none.
+  expect(await payments({ ...today, paidApart: 0 }, withBill)).toEqual(["20000", "500", false, true]);
+  // Held by a version before, which counted none, or what was paid with a bill, too.
   expect(await payments(today, paid)).toEqual(["20000", "500", false, true]);
+  const countedBefore = { paymentsBefore: 2 };
+  expect(await payments({ ...today, ...countedBefore }, paid)).toEqual(["20000", "500", false, true]);
   const since = { pos_ledger_txns: [{ ...receipt, createdAt: new Date().toISOString() }] };
   expect(await payments(today, since)).toEqual(["", "", true, false]);
 });

@@ -65,7 +65,7 @@ export function heldOrderOf(
     taxEnabled: dropped.cartTaxEnabled ?? get("cartTaxEnabled"),
     wholesale: dropped.wholesale ?? get("wholesale"),
     account: account && { ...account, paid: Math.max(0, Number(account.paid) || 0) },
-    ...(account && { paymentsBefore: paymentsOf(account) }),
+    ...(account && { paidApart: paymentsOf(account) }),
     ...(searchedFor && !account && { searchedFor }),
     showSplit: dropped.showSplit ?? get("showSplit"),
     splitAmounts: dropped.splitAmounts ?? get("splitAmounts"),
@@ -145,7 +145,7 @@ export const isPaymentOld = (held: HeldOrder): boolean =>
   // Where the drawer was counted at noon, the afternoon and the next day have the same date.
   calendarBusinessDay(held.time) !== calendarBusinessDay(new Date()) ||
   // An older order has no count: there, the clocks have to do.
-  (held.paymentsBefore ?? 0) !== paymentsOf(held.account, held.paymentsBefore === undefined ? held.time : undefined);
+  (held.paidApart ?? 0) !== paymentsOf(held.account, held.paidApart === undefined ? held.time : undefined);
 
 function restoredAccount({ account }: HeldOrder): CustomerAccountDraft | null {
   return account && { ...account, paid: account.paid ? String(account.paid) : "" };
