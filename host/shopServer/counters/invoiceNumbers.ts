@@ -55,8 +55,7 @@ export async function lastStoredInvoice(store: Query, prefix: string): Promise<n
  * of the shop's own numbers besides. A copy doesn't have the counters that were paired after it.
  */
 export async function leaveGaps(store: Query, minutesSinceCopy: number, last = 0): Promise<Record<string, number>> {
-  const [registrations] = await store.query<{ last: number | null }>("SELECT max(series) AS last FROM registrations");
-  await beginNewSeries(store, Math.max(registrations?.last ?? 0, await lastSeriesOnBills(store)));
+  await beginNewSeries(store, await lastSeriesOnBills(store));
   return gapsBehindBills(store, minutesSinceCopy, last);
 }
 
@@ -87,14 +86,15 @@ async function lastSeriesOnBills(store: Query): Promise<number> {
   return bills?.last ?? 0;
 }
 
-/** Counters that are paired from now on get none of the series up to this one, nor any that was given since. */
+/** Counters that are paired from now on get none of the series up to this one, nor any that was given here or since. */
 async function beginNewSeries(store: Query, last: number): Promise<void> {
+  const [registrations] = await store.query<{ last: number | null }>("SELECT max(series) AS last FROM registrations");
   // The shop can have come back somewhere else a moment ago, from the same copy, and have given series there. Somebody
   // approves each counter by hand: nobody pairs more than one in two minutes for long.
   await store.query(
     `SELECT setval(pg_get_serial_sequence('registrations', 'series'),
        greatest($1::int + 100, floor(extract(epoch FROM now() - timestamptz '2026-01-01') / 120)::int))`,
-    [last],
+    [Math.max(last, registrations?.last ?? 0)],
   );
 }
 

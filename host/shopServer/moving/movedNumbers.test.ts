@@ -44,6 +44,8 @@ test.each([
   ["was saved an hour ago", new Date(Date.now() - 3_600_000).toISOString(), 1_499 + 1_000 + 60],
 ])("a shared shop that a single PC had taken over stays the same when it %s", async (_, exportedAt, last) => {
   await server.empty();
+  // Approved quickly, they are ahead of where a series begins by the clock: none of theirs is given again.
+  for (const place of [1, 2, 3]) await server.pair(`Early ${place} ${exportedAt}`);
   const pc = openTestShop();
   const bills = JSON.stringify([{ ...bill("INV-1499"), mirrored: true, counterId: "Counter 1" }]);
   pc.restore({ pos_completed_orders: bills }, { shop: { id: "the shop" } });
