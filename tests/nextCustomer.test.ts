@@ -34,6 +34,7 @@ test("on a slow line the next customer is served at once, and nobody's goods com
   await addCustomer(serverPc.page, "Danish", 0);
   await openCounter(page, "Counter 1", url, serverPc.page);
   await open(page, "POS Sales");
+  await page.getByText("Cart is empty").waitFor();
 
   const invoice = page.getByRole("dialog", { name: "Sale invoice" });
   const search = page.getByLabel("Customer name or phone");
