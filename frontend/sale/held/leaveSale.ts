@@ -23,5 +23,5 @@ export function leaveSale(drafts: DraftStore, { id, name }: SessionUser): void {
     await performEvent(holdOrder, { bill, from: fromHold(sale) }).catch(() => setTimeout(leave, NEXT_TRY_MS));
   };
   // What is being saved is no open sale in a moment.
-  whenFree(() => void leave());
+  whenFree(() => void leave(), true);
 }

@@ -2,10 +2,13 @@
 import { act } from "react";
 import { expect, test, vi } from "vitest";
 import { onHold } from "../../../shared/events/heldOrders";
+import type { SessionUser } from "../../../shared/records/account";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { type Dice, dice } from "../../../shared/testing/dice";
 import { stockOf } from "../../catalogue/testing/goods";
+import { addLine } from "../cart/lines";
+import { leaveSale } from "../held/leaveSale";
 import { openTill, rest } from "../testing/openTill";
 import { isSaleSaving } from "./useCheckout";
 
@@ -333,4 +336,30 @@ test("goods that come behind a bill on its way go on hold alone, and the next cu
   expect(onHold(held())[0]).not.toHaveProperty("searchedFor");
   expect(sale().get("cart")).toMatchObject([{ name: next?.name }]);
   expect(sale().get("account")?.name).toBe("Danish");
+});
+
+/** A till with a bill on credit on its way, which the shop server is going to refuse. */
+async function openRefusal() {
+  const till = await openTill({ ...ARTICLES.stored, pos_customers: PEOPLE });
+  await till.comeToRest();
+  const begin = (place: number) => {
+    const [person, product] = [PEOPLE[place], ARTICLES.products[place]];
+    if (!person || !product) return;
+    till.sale().set("cart", (cart) => addLine(cart, product) ?? cart);
+    till.sale().set("account", { ...person, customerId: String(person.id), credit: true, paid: "", creditLimit: 0 });
+  };
+  await act(async () => begin(0));
+  till.server.line = "is refused";
+  till.server.slowDown();
+  till.skip(600);
+  await till.tryTo("Complete Sale");
+  return { ...till, begin };
+}
+
+test("who was signed out over a bill on credit that is refused finds it in the cart again", async () => {
+  const { drafts, server, held, comeToRest } = await openRefusal();
+  leaveSale(drafts(), { id: "1", name: "Sara" } as SessionUser);
+  server.answer();
+  await comeToRest();
+  expect(onHold(held())).toMatchObject([{ account: { name: "Ali" }, leftBy: { name: "Sara" } }]);
 });

@@ -89,7 +89,7 @@ const run = {
   isComing: false,
   /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
   mayStartAt: 0,
-  waiting: [] as { work(): void; isPress?: true }[],
+  waiting: [] as { work(): void; isPress?: true; isLeaving?: boolean }[],
   /** When a sale has stopped, what it was then, and whether for nothing but what it lacks. */
   stopped: undefined as { at: number; sale: SaleToComplete; isForGoods: boolean } | undefined,
   /** The press that has waited, while its sale begins. */
@@ -103,9 +103,12 @@ export const isSaleSaving = () => run.isSaving && !run.isComing;
 
 const isLocked = () => run.isSaving || performance.now() < run.mayStartAt;
 
-/** Runs the work at once, or after the sale that is being saved: then it is the next customer's. */
-export function whenFree(work: () => void): void {
-  if (run.isSaving) run.waiting.push({ work });
+/**
+ * Runs the work at once, or after the sale that is being saved: then it is the next customer's, unless it belongs to whoever
+ * leaves that sale.
+ */
+export function whenFree(work: () => void, isLeaving = false): void {
+  if (run.isSaving) run.waiting.push({ work, isLeaving });
   else work();
 }
 
@@ -153,7 +156,7 @@ async function saveAlone(work: () => Promise<boolean>): Promise<void> {
 }
 
 /** Whether somebody has gone on since Complete Sale was pressed. */
-const hasNextCome = () => run.waiting.some(({ isPress }) => !isPress);
+const hasNextCome = () => run.waiting.some(({ isPress, isLeaving }) => !isPress && !isLeaving);
 
 function dropPresses(): void {
   run.waiting = run.waiting.filter(({ isPress }) => !isPress);

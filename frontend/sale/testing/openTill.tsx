@@ -78,6 +78,7 @@ export async function openTill(stored: StoredForTest) {
     ...screen,
     server,
     held,
+    drafts: () => till.drafts,
     sale: () => saleIn(till.drafts),
     /** As a hand in a hurry: what isn't there isn't pressed. */
     async tryTo(name: string, selector = "button") {
