@@ -10,7 +10,7 @@ import { stockOf } from "../../catalogue/testing/goods";
 import { addLine } from "../cart/lines";
 import { leaveSale } from "../held/leaveSale";
 import { openTill, rest } from "../testing/openTill";
-import { isSaleSaving } from "./useCheckout";
+import { isSaleSaving, whenFree } from "./useCheckout";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
@@ -362,4 +362,20 @@ test("who was signed out over a bill on credit that is refused finds it in the c
   server.answer();
   await comeToRest();
   expect(onHold(held())).toMatchObject([{ account: { name: "Ali" }, leftBy: { name: "Sara" } }]);
+});
+
+test("where a bill that has waited stops with a question, nobody is told to confirm it on the next customer's", async () => {
+  const { begin, sale, server, notices, tryTo, comeToRest } = await openRefusal();
+  whenFree(() => {
+    begin(1);
+    sale().set("dropped", { terms: {}, tradeOffers: [sale().get("cart")[0]?.cartId ?? ""] });
+  });
+  await tryTo("Complete Sale");
+  whenFree(() => begin(2));
+  server.answer();
+  await comeToRest();
+  expect(notices.at(-1)).toMatch(
+    /^The sale to Bilal was not saved\. It is on hold: take it up first\. Not on this bill: /,
+  );
+  expect(sale().get("cart")).toMatchObject([{ name: ARTICLES.products[2]?.name }]);
 });

@@ -260,8 +260,10 @@ export function useCheckout(inputs: Inputs): Checkout {
     } catch {
       return false;
     }
+    // Another press would sell what the next customer has so far.
+    const where = error instanceof Question ? "on hold: take it up first" : "on hold";
     const why = desktopMessage(error, "");
-    showToast.warning(`The sale to ${sale.account?.name} was not saved. It is on hold. ${why}`.trim(), READ_MS);
+    showToast.warning(`The sale to ${sale.account?.name} was not saved. It is ${where}. ${why}`.trim(), READ_MS);
     return true;
   };
 
