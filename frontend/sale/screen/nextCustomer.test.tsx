@@ -379,3 +379,16 @@ test("where a bill that has waited stops with a question, nobody is told to conf
   );
   expect(sale().get("cart")).toMatchObject([{ name: ARTICLES.products[2]?.name }]);
 });
+
+test("where the cursor has come under the last receipt, a scan is sold all the same", async () => {
+  const { comeToRest, scan, hit, until, sale, field, texts } = await openCounter();
+  const [first, next] = ARTICLES.products;
+  await comeToRest();
+  await scan(first?.barcode ?? "");
+  await hit("F12");
+  await until(() => expect(texts("[role=dialog] h2")).toEqual(["Invoice"]));
+  await act(async () => field("Search or scan a product").focus());
+  await scan(next?.barcode ?? "");
+  expect(sale().get("cart")).toMatchObject([{ name: next?.name }]);
+  expect(texts("[role=dialog] h2")).toEqual([]);
+});

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from "react";
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
 import type { PosAction } from "../../core/settings";
+import { POPUP_SURFACES } from "../../kit";
 import { focusCartFilter } from "../cartView/cartPlaces";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { type SaleDraft, type SaleNow, useIsSaleBegun, useSaleDraft } from "../draft/saleDraft";
@@ -88,6 +89,8 @@ export function usePosScreenKeys(inputs: Inputs): void {
 
   const closeByEnter = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.isComposing || !isPopupOnTop(INVOICE_NAME)) return;
+    // What is typed under it is the next customer's: the Enter of a scan puts the article on the bill.
+    if (fieldOf(event.target)?.closest(POPUP_SURFACES) === null) return popups.closeReceipt();
     event.preventDefault();
     event.stopPropagation();
     if (event.repeat) return;
