@@ -17,8 +17,12 @@ const priceOf = (id: number) => id * 35;
 /** Codes that are also what somebody writes behind a number. */
 const UNITS: Readonly<Record<number, string>> = { 5: "PCS-5", 7: "GRAM-7", 12: "KG-12" };
 
+const KILOS = 8;
+
 const goods = {
-  pos_products: ITEMS.map((id) => ({ id, name: `Item ${id}`, status: "Active", image: "", attributes: {} })),
+  pos_products: ITEMS.map((id) => ({
+    ...{ id, name: `Item ${id}`, status: "Active", image: "", attributes: id === KILOS ? { unit: "Kg" } : {} },
+  })),
   pos_variants: ITEMS.map((id) => {
     const codes = { sku: UNITS[id] ?? `S-${id}`, barcode: barcode(id) };
     return { id, productId: id, ...codes, price: priceOf(id), cost: 10, discount: 0, stock: 900, lowStockLimit: 5 };
@@ -190,9 +194,11 @@ test("what is typed between two customers belongs to the next one, and a forgott
   expect(await receipt.count()).toBe(0);
 
   // Without its star, a quantity is none.
-  await type("3");
-  await scan(page, barcode(10));
-  await page.getByText("“3” was typed without *: the article counts once.").waitFor();
+  for (const typed of ["3", "2.5"]) {
+    await type(typed);
+    await scan(page, barcode(10));
+    await page.getByText(`“${typed}” was typed without *: the article counts once.`).waitFor();
+  }
 
   // An article without a code is found by its name, also where nobody has pressed Enter behind the last quantity.
   await press("Tab");
@@ -216,4 +222,15 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await type("6 pcs item 12");
   await press("Enter");
   await expect.poll(cart).toEqual(["9×1", "10×4", "11×6", "12×1"]);
+
+  // Where goods are sold by the kilo, it says how much of one; the beginning of a name doesn't.
+  await scan(page, barcode(KILOS));
+  const weighed = page.getByLabel(`Quantity of Item ${KILOS}`, { exact: true });
+  await weighed.click();
+  await type("250gram");
+  await scan(page, barcode(12));
+  await expect.poll(cart).toEqual(["9×1", "10×4", "11×6", "12×2", "8×0.25"]);
+  await weighed.click();
+  await type("5green");
+  await expect.poll(cart).toEqual(["9×1", "10×4", "11×6", "12×2", "8×5"]);
 });

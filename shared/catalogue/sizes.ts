@@ -19,6 +19,16 @@ const measures = new Map(
 /** All that people write for grams, kilos, millilitres and litres. */
 export const MEASURE_WORDS: readonly string[] = [...measures.keys()];
 
+/**
+ * How many of the unit that goods are sold by one of a typed unit is, as far as that is typed: of a kilo, "gr" is a
+ * thousandth. Nothing where the two don't measure the same.
+ */
+export function shareOfUnit(typed: string, unit: string): number | undefined {
+  const sold = measures.get(normalizeSearch(unit));
+  const [, meant] = [...measures].find(([spelling]) => spelling.startsWith(typed)) ?? [];
+  return sold && meant?.unit === sold.unit ? meant.count / sold.count : undefined;
+}
+
 const AMOUNT = String.raw`(?:\d+ )?\d+[/⁄]\d+|\d[\d.,]*`;
 const NUMBER_ALONE = new RegExp(`^(?:${AMOUNT})$`);
 const WITH_UNIT = new RegExp(String.raw`(${AMOUNT}) ?(\p{L}+)\.?`, "gu");

@@ -8,8 +8,11 @@ const PERCENT = /^[%٪]$/;
 function refuseOthers(event: InputEvent): void {
   const isInNumber = event.target instanceof HTMLInputElement && event.target.matches(NUMBER_BOX);
   if (!isInNumber || event.inputType !== "insertText") return;
+  const { selectionStart, dataset } = event.target as HTMLInputElement;
+  // Behind an amount, its unit may stand.
+  if ("amount" in dataset && selectionStart) return;
   const key = event.data ?? "";
-  if (OTHER.test(key) || ("percent" in event.target.dataset && PERCENT.test(key))) event.preventDefault();
+  if (OTHER.test(key) || ("percent" in dataset && PERCENT.test(key))) event.preventDefault();
 }
 
 /** The wheel scrolls the page: whoever turns it has done with the number. */

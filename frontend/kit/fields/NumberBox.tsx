@@ -9,7 +9,8 @@ export const NO_FRACTION = "Write a whole number.";
 export function whyUnread(text: string | undefined): string | undefined {
   if (text?.includes("*")) return "Write it without *. The article scanned next has counted once.";
   if (text?.includes("%")) return "Write the amount, not a percentage.";
-  return text?.includes(",") ? "Write it without a comma." : undefined;
+  if (text?.includes(",")) return "Write it without a comma.";
+  return /\d[x×/⁄]\d/.test(text ?? "") ? "Write one number, such as 0.5." : undefined;
 }
 
 export const isUnread = (text: string | undefined): boolean => whyUnread(text) !== undefined;
@@ -34,6 +35,8 @@ interface Props extends Steps, Omit<ComponentProps<"input">, keyof Steps | "type
   value: string;
   /** A percentage is typed: its sign goes without saying. */
   isPercent?: boolean;
+  /** Whether a text that is no number stays in view, for an owner who can read it. */
+  isRead?(text: string): boolean;
   /** Hears whatever is typed, also the same number again. */
   onType(text: string): void;
 }
@@ -50,7 +53,7 @@ const TYPED = /^-?\d*\.?\d*$/;
  * it, which made 25 of 2,5, a percent sign, without which 10% was Rs. 10, and the star of a 3* that was meant for the next
  * scan: say why with an `UnreadNote`. Up and Down step the number.
  */
-export function NumberBox({ value, isPercent, onType, min, max, step, onKeyDown, ...input }: Props) {
+export function NumberBox({ value, isPercent, isRead, onType, min, max, step, onKeyDown, ...input }: Props) {
   return (
     <input
       role="spinbutton"
@@ -62,19 +65,21 @@ export function NumberBox({ value, isPercent, onType, min, max, step, onKeyDown,
       {...input}
       data-number
       data-percent={isPercent || undefined}
+      data-amount={isRead && true}
       aria-invalid={isUnread(value) || input["aria-invalid"]}
       aria-description={whyUnread(value)}
       value={value}
       onInput={({ currentTarget }) => {
         const text = plainNumber(currentTarget.value).replace(/^[–−]/, "-");
-        if (TYPED.test(withoutSigns(text, isPercent))) onType(text);
+        if (TYPED.test(withoutSigns(text, isPercent)) || isRead?.(text)) onType(text);
       }}
       onKeyDown={(event) => {
         onKeyDown?.(event);
         const direction = { ArrowUp: 1, ArrowDown: -1 }[event.key];
         if (!direction || event.defaultPrevented || event.altKey || event.ctrlKey || event.metaKey) return;
         event.preventDefault();
-        if (!isUnread(value)) onType(steppedNumber(value, direction, { min, max, step }));
+        if (!isUnread(value) && !Number.isNaN(Number(value)))
+          onType(steppedNumber(value, direction, { min, max, step }));
       }}
     />
   );

@@ -9,6 +9,8 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
   decimals?: 0 | 2 | 3 | 4;
   /** A percentage is typed: its sign goes without saying. */
   isPercent?: boolean;
+  /** Whether a text that is no number stays in view, for an owner who can read it. */
+  isRead?(text: string): boolean;
 }
 
 /**
@@ -17,7 +19,7 @@ interface Props extends Omit<TextFieldProps, "type" | "inputMode"> {
  * no thousands, without which 2,5 kg would become 25, a percent sign, without which 10% would be Rs. 10, and the star of a
  * 3* that was meant for the next scan. They stay in view and make the text no number, so that nobody can book or save it.
  */
-export function NumberField({ decimals = 2, isPercent, className, error, onChange, ...field }: Props) {
+export function NumberField({ decimals = 2, isPercent, isRead, className, error, onChange, ...field }: Props) {
   // What was stored otherwise before, and isn't touched, keeps nobody from saving the rest.
   const [typed, setTyped] = useState<string>();
   const isBroken = decimals === 0 && field.value === typed && !Number.isInteger(Number(typed));
@@ -30,6 +32,7 @@ export function NumberField({ decimals = 2, isPercent, className, error, onChang
       {...field}
       data-number
       data-percent={isPercent || undefined}
+      data-amount={isRead && true}
       error={
         (SIGNED.test(field.value) && "Write it without a minus sign.") ||
         whyUnread(field.value) ||
@@ -41,7 +44,8 @@ export function NumberField({ decimals = 2, isPercent, className, error, onChang
       onChange={(text) => {
         const unsigned = text.replace(/[-–−]/g, "");
         const number = plainNumber(unsigned);
-        if (TAKEN[decimals].test(withoutSigns(number, isPercent))) take(unsigned === text ? number : MINUS + number);
+        const isTaken = TAKEN[decimals].test(withoutSigns(number, isPercent)) || isRead?.(number);
+        if (isTaken) take(unsigned === text ? number : MINUS + number);
       }}
     />
   );

@@ -231,6 +231,7 @@ export function cartOperations(inputs: Inputs) {
       const onBill = lines.sumOf([item, ...otherBatches(item, products)].map(cartIdOf));
       const line = one.find(({ cartId }) => cartId === cartIdOf(item)) ?? one.find((each) => !cart.includes(each));
       return {
+        unit: item.unit || "Kg",
         rate: line?.price ?? retailPrice(item),
         costOf: (quantity) => money(worthOf(withMore(quantity)) - worthOf(cart)),
         stock: Math.max(0, roundQty(stockOfBatches(item, products) - onBill)),

@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { isUnread, NumberBox } from "../../kit";
+import { amountOf, isAmount } from "../scan/typedAmount";
 import { cartLineAround, hasModifier } from "./cartPlaces";
 import { useUnread } from "./useUnread";
 
@@ -31,11 +32,13 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
   const field = useRef<HTMLInputElement>(null);
   const [typed, setTyped] = useState<string>();
   const [unread, keepUnread] = useUnread(item.cartId, "quantity");
+  const shown = unread ?? typed;
   // Before the next key: a later change would take the selection away from under it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another quantity takes the place of what is typed
   useLayoutEffect(() => setTyped(undefined), [quantity]);
 
-  const waiting = typed === undefined ? undefined : Number(typed);
+  const unit = loose ? (item.unit ?? "") : "";
+  const waiting = typed === undefined ? undefined : amountOf(typed, unit);
   const tell = useEffectEvent(onTyping);
   // Together with the key, so that no total is shown that isn't charged.
   useLayoutEffect(() => {
@@ -76,9 +79,11 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
       step={loose ? 0.001 : 1}
       aria-label={`Quantity of ${item.name}`}
       data-cart-quantity={item.cartId}
-      data-cart-typed={(unread ?? typed) !== undefined}
+      data-cart-typed={shown !== undefined}
       disabled={disabled}
-      value={unread ?? typed ?? String(quantity)}
+      value={shown ?? String(quantity)}
+      // Behind a number that was only looked at, letters are a name.
+      isRead={(text) => shown !== undefined && isAmount(text)}
       onType={(text) => {
         keepUnread(isUnread(text) ? text : undefined);
         setTyped(isUnread(text) ? undefined : text);

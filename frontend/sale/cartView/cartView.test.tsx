@@ -182,6 +182,35 @@ test("what is no number stays in its box and changes nothing, also while the fil
   expect([shown()[0], cart()[0]?.quantity]).toEqual(["2.5", 2.5]);
 });
 
+test("an amount in another unit of the same measure counts in that of the line, and two numbers are none", async () => {
+  const { page, type, press, focus, cart } = await openCart([line("Rice", { unit: "Kg", loose: true }), line("Soap")]);
+  const sold = async (name: string, typed: string) => {
+    await focus(`Quantity of ${name}`);
+    // Key by key, as the box shows it.
+    for (let end = 1; end <= typed.length; end++) {
+      const shown = page.querySelector<HTMLInputElement>(`[aria-label="Quantity of ${name}"]`)?.value ?? "";
+      await type((end === 1 ? "" : shown) + typed[end - 1]);
+    }
+    await press("Enter");
+    const box = page.querySelector<HTMLInputElement>(`[aria-label="Quantity of ${name}"]`);
+    return [cart().find((each) => each.name === name)?.quantity, box?.value];
+  };
+  for (const [name, typed, quantity] of [
+    ["Rice", "250gram", 0.25],
+    ["Rice", "500 gm", 0.5],
+    ["Rice", "3kg", 3],
+    ["Rice", "4pcs", 4],
+    ["Rice", "5bag", 5],
+    ["Rice", "6ml", 6],
+    ["Rice", "3x", 3],
+    ["Soap", "2gram", 2],
+  ] as const) {
+    expect([typed, ...(await sold(name, typed))]).toEqual([typed, quantity, String(quantity)]);
+  }
+  for (const typed of ["1/2", "4x4", "1½"]) expect((await sold("Rice", typed))[0]).toBe(3);
+  expect(page.querySelector("[role=alert]")?.textContent).toBe("Write one number, such as 0.5.");
+});
+
 test("a trade offer is a whole number below the price, and stays as it is when nobody types", async () => {
   const offered = line("A", { price: 87.5, tradeDiscount: 12.5 });
   const { press, type, focus, trade } = await openCart([offered]);

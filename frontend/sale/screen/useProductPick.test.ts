@@ -10,7 +10,7 @@ test("the weight is asked for of loose goods that can be sold, and of no others"
   const rice = (expiry_date: string) => item({ name: "Rice", about: { unit: "Kg" }, attributes: { expiry_date } });
   const addToCart = vi.fn();
   const focusSearch = () => undefined;
-  const priceOf = () => ({ rate: 100, costOf: (quantity: number) => 100 * quantity, stock: 5, onBill: 0 });
+  const priceOf = () => ({ unit: "Kg", rate: 100, costOf: (quantity: number) => 100 * quantity, stock: 5, onBill: 0 });
   const pick = async (product: ReturnType<typeof rice>) => {
     const screen = await renderHook(() => useProductPick({ canEditCart: true, addToCart, priceOf, focusSearch }));
     await act(async () => groupByProduct([product]).forEach((group) => void screen.current.pickProduct(group)));

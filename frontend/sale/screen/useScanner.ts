@@ -22,7 +22,7 @@ import { commitTypedQuantity } from "./typedQuantity";
 import { endHere, WaitingKeys } from "./waitingKeys";
 
 /** A number as it stands before the star of a quantity. A longer one is an amount or a part of a code. */
-const FEW = /^[\d٠-٩۰-۹]{1,2}$/;
+const FEW = /^[\d٠-٩۰-۹]{1,2}(?:[./][\d٠-٩۰-۹]{1,2})?$/;
 
 interface Inputs {
   isActive: boolean;
@@ -80,7 +80,7 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
     const burst = new KeyBurst();
     const waiting = new WaitingKeys();
     let timer: ReturnType<typeof setTimeout>;
-    let letters = { text: "", at: 0 };
+    let letters = { text: "", at: 0, behind: "" };
 
     /** Does what the Enter would have done that a scan lacks. Answers whether there was one. */
     const endScan = (): boolean => {
@@ -99,13 +99,16 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       const field = fieldOf(document.activeElement);
       const isInNumber = /^\p{L}$/u.test(key) && field?.matches(NUMBER_BOX) && !isPopupOpen();
       // Behind a number that was typed, they can be its unit.
-      const isNumbered = field instanceof HTMLInputElement && textToGiveBack(field) !== "";
-      const isUnit = (text: string) => isNumbered && beginsUnit(text);
+      const numbered = field instanceof HTMLInputElement && textToGiveBack(field) !== "" ? field : undefined;
+      const isUnit = (text: string) => numbered !== undefined && beginsUnit(text);
       const pause = timeStamp - letters.at;
       const goesOn = SCANNER_GAP_MS < pause && (pause < STALLED_GAP_MS || isUnit(letters.text + key));
       const before = isInNumber && goesOn ? letters.text : "";
-      letters = { text: isInNumber ? before + key : "", at: timeStamp };
+      const number = before ? letters.behind : (numbered?.value ?? "");
+      letters = { text: isInNumber ? before + key : "", at: timeStamp, behind: number };
       if (before.length < 2 || isUnit(letters.text)) return;
+      // The first of them can have looked like a unit: 5 and "green tea" are no 5 grams.
+      if (numbered && numbered.value !== number) flushSync(() => typeInto(numbered, number));
       commitTypedQuantity();
       typeOver(before);
     };

@@ -5,8 +5,8 @@ import { openScreen } from "../../core/testing/openScreen";
 import { QtyPrompt } from "./QtyPrompt";
 
 test("a weight is asked for with all that is in stock in view, and a press beside the fields leaves the keyboard where the weight is typed", async () => {
-  const rice = { name: "Rice", unit: "Kg" } as CatalogueItem;
-  const price = { rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48, onBill: 2 };
+  const rice = { name: "Rice" } as CatalogueItem;
+  const price = { unit: "Kg", rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48, onBill: 2 };
   const nothing = () => undefined;
   const { field, find, type } = await openScreen(
     <QtyPrompt product={rice} price={price} onAdd={nothing} onClose={nothing} />,

@@ -7,6 +7,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
+import { isAmount } from "../scan/typedAmount";
 import { firstWeighed, type LoosePrice, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 
 interface Props {
@@ -19,10 +20,10 @@ interface Props {
 /** Asks how much of loose goods is sold, by weight or for how much money. */
 export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
   const { stock, onBill } = price;
-  const unit = product.unit.toLowerCase() || "kg";
+  const unit = price.unit.toLowerCase();
   const inStock = `${grouped(roundQty(stock + onBill))} ${unit} in stock${onBill > 0 ? `, ${grouped(onBill)} on this bill` : ""}`;
   const [weighed, setWeighed] = useState(() => firstWeighed(price));
-  const value = weighedQuantity(weighed);
+  const value = weighedQuantity(weighed, price);
   const isValid = value > 0 && value <= stock;
   const quantityField = useRef<HTMLInputElement>(null);
 
@@ -64,6 +65,7 @@ export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
             label={`Quantity (${unit})`}
             decimals={3}
             value={weighed.quantity}
+            isRead={isAmount}
             onChange={(typed) => setWeighed(withQuantity(typed, price))}
           />
           <NumberField

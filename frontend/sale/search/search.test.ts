@@ -107,7 +107,13 @@ test("the size picker goes colour by colour, and letters lead past what is sold 
 });
 
 test("rice is sold by its weight or for an amount", () => {
-  const at = (rate: number) => ({ rate, costOf: (quantity: number) => quantity * rate, stock: 9, onBill: 0 });
+  const at = (rate: number) => ({
+    unit: "Kg",
+    rate,
+    costOf: (quantity: number) => quantity * rate,
+    stock: 9,
+    onBill: 0,
+  });
   const price = at(160);
   expect(firstWeighed(price)).toEqual({ quantity: "1", amount: "160" });
   expect(withQuantity("1.25", price).amount).toBe("200");
@@ -115,7 +121,8 @@ test("rice is sold by its weight or for an amount", () => {
   expect(stepped(withQuantity("1.25", price), 1, price).quantity).toBe("1.75");
   expect(stepped(withQuantity("0.3", price), -1, price).quantity).toBe("0.5");
   expect(withAmount("100", at(0)).quantity).toBe("");
-  expect(["", ".", "0", "2.5"].map((typed) => weighedQuantity(withQuantity(typed, price)))).toEqual([0, 0, 0, 2.5]);
+  const typed = ["", ".", "0", "2.5", "250gram", "1/2"];
+  expect(typed.map((text) => weighedQuantity(withQuantity(text, price), price))).toEqual([0, 0, 0, 2.5, 0.25, 0]);
 });
 
 const shelf = [

@@ -1,5 +1,6 @@
 import { wholeRupees } from "../../../shared/money/money";
 import { LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
+import { amountOf } from "../scan/typedAmount";
 
 /** What stands in the two fields of the quantity prompt. */
 export interface Weighed {
@@ -9,6 +10,7 @@ export interface Weighed {
 
 /** What loose goods cost on the bill that they come on, and how much more of them there is for it. */
 export interface LoosePrice {
+  unit: string;
   /** Of one unit. */
   rate: number;
   /** Of so much: what is taken from another batch has that one's price. */
@@ -20,10 +22,10 @@ export interface LoosePrice {
 
 export const firstWeighed = (price: LoosePrice): Weighed => withQuantity("1", price);
 
-export const withQuantity = (typed: string, { costOf }: LoosePrice): Weighed => ({
-  quantity: typed,
-  amount: Number(typed) > 0 ? String(wholeRupees(costOf(Number(typed)))) : "",
-});
+export function withQuantity(typed: string, { unit, costOf }: LoosePrice): Weighed {
+  const quantity = amountOf(typed, unit);
+  return { quantity: typed, amount: quantity > 0 ? String(wholeRupees(costOf(quantity))) : "" };
+}
 
 /** For a customer who wants rice for 100 rupees. */
 export function withAmount(typed: string, { rate }: LoosePrice): Weighed {
@@ -32,12 +34,12 @@ export function withAmount(typed: string, { rate }: LoosePrice): Weighed {
 }
 
 export function stepped({ quantity }: Weighed, change: 1 | -1, price: LoosePrice): Weighed {
-  const next = roundQty((Number(quantity) || 0) + change * LOOSE_STEP);
+  const next = roundQty((amountOf(quantity, price.unit) || 0) + change * LOOSE_STEP);
   return withQuantity(String(Math.max(LOOSE_STEP, next)), price);
 }
 
 /** The quantity to sell; 0 when the field holds none. */
-export function weighedQuantity({ quantity }: Weighed): number {
-  const value = roundQty(Number(quantity));
+export function weighedQuantity({ quantity }: Weighed, { unit }: LoosePrice): number {
+  const value = roundQty(amountOf(quantity, unit));
   return Number.isFinite(value) ? Math.max(0, value) : 0;
 }
