@@ -73,7 +73,7 @@ async function openSale(sale: Partial<SaleDraft>, may: Partial<typeof EVERYTHING
       isEditing: false,
       customer: account,
       isSaving: () => state.isSaving,
-      holdNext: () => undefined,
+      whenNext: () => undefined,
       clearSale: () => fill(now, EMPTY_SALE),
       focusSearch: () => undefined,
       sayMissing: () => undefined,

@@ -27,8 +27,8 @@ import { addedSince, type HeldSale, heldOrderOf, isPaymentOld, restoredSale } fr
 export interface HeldOrdersInputs extends Pick<SaleScreen, "permissions" | "isEditing" | "customer" | "exchanging"> {
   /** A sale is being saved: nothing may change now. */
   isSaving(): boolean;
-  /** Holds what has come behind it, once that is there. */
-  holdNext(hold: () => Promise<boolean>): void;
+  /** Does something with what has come behind it, once that is there. */
+  whenNext(work: () => Promise<boolean>): void;
   clearSale(): void;
   focusSearch(): void;
   isPanelOpen: boolean;
@@ -58,7 +58,7 @@ const OLDER_GOODS = "an older state";
 
 /** The held orders, and how one gets there and back. The sale itself is read and changed with `useSaleDraft`. */
 export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
-  const { permissions, isEditing, customer, exchanging, isSaving, holdNext, clearSale, focusSearch } = screen;
+  const { permissions, isEditing, customer, exchanging, isSaving, whenNext, clearSale, focusSearch } = screen;
   const { isPanelOpen, setPanelOpen, sayMissing, dismissUndo } = screen;
   const { canCreditSale = false } = useAuth().posPermissions;
   const [stored] = useStoredState("pos_held_orders", NONE);
@@ -165,7 +165,7 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
       const searchedFor = sale.get("searchedFor");
       // Pressed twice, the second finds nothing.
       const next = async () => sale.get("cart").length === 0 || move(() => latest.current(searchedFor));
-      if (isSaving()) holdNext(next);
+      if (isSaving()) whenNext(next);
       else if (sale.get("cart").length === 0) setPanelOpen(!isPanelOpen);
       else void move(hold);
     },

@@ -131,7 +131,7 @@ export function POSSales() {
     customer,
     exchanging,
     isSaving: isSaleSaving,
-    holdNext: checkout.holdNext,
+    whenNext: checkout.whenNext,
     clearSale() {
       if (!isSaleSaving()) emptySale();
     },
@@ -253,7 +253,17 @@ export function POSSales() {
     heldCount: held.heldOrders.length,
     discountField,
     clearSale() {
-      if (!isSaving() && mayCustomerGo(sale)) clearSale({ sale, emptySale, undo });
+      const searchedFor = sale.get("searchedFor");
+      const clear = async () => {
+        if (!mayCustomerGo(sale)) return false;
+        const isSearching = sale.get("searchedFor");
+        clearSale({ sale, emptySale, undo });
+        // Whoever is looked for since Clear was pressed is the next customer.
+        if (isSearching !== searchedFor) sale.set("searchedFor", isSearching);
+        return true;
+      };
+      if (isSaving()) checkout.whenNext(clear);
+      else void clear();
     },
     handleCheckout: permissions.canCompleteSale ? codes.handleCheckout : undefined,
     handleHold() {

@@ -311,11 +311,11 @@ test.each([4, 6, 9])(
   },
 );
 
-test("goods that come behind a bill on its way go on hold alone, and the next customer's stay", async () => {
+test("goods that come behind a bill on its way are held or cleared alone, and the next customer's stay", async () => {
   const counter = await openCounter();
   await counter.comeToRest();
   const { server, sale, held, scan, click, write, hit } = counter;
-  const [first, waits, next] = ARTICLES.products.map(({ name, barcode }) => ({ name, barcode }));
+  const [first, waits, unwanted, next] = ARTICLES.products.map(({ name, barcode }) => ({ name, barcode }));
   await click("Credit");
   await write("Ali");
   await hit("Enter");
@@ -324,6 +324,8 @@ test("goods that come behind a bill on its way go on hold alone, and the next cu
   await hit("F12");
   await scan(waits?.barcode ?? "");
   await click("Hold");
+  await scan(unwanted?.barcode ?? "");
+  await click("Clear");
   await scan(next?.barcode ?? "");
   await click("Remove customer");
   await click("Credit");

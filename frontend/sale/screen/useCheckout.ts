@@ -62,8 +62,8 @@ export interface Checkout {
   whenFree(work: () => void): void;
   /** The same for a press of Complete Sale: it is dropped if the sale before isn't saved after all. */
   whenSaved(press: () => void): void;
-  /** Puts what has come behind the bill that is being saved on hold, before anything else comes in. */
-  holdNext(hold: () => Promise<boolean>): void;
+  /** Holds or clears what has come behind the bill that is being saved, once it is there and before anything else is. */
+  whenNext(work: () => Promise<boolean>): void;
   /**
    * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for
    * nothing else, nobody has looked, and these are the next customer's goods: it is sold as it is. That moment is longer
@@ -118,7 +118,7 @@ export function bringIn(work: () => Promise<boolean>): void {
 }
 
 /**
- * Brings a sale into the cart or puts one on hold. What is scanned and pressed meanwhile waits for its end; where it fails,
+ * Brings a sale into the cart or takes one out of it. What is scanned and pressed meanwhile waits for its end; where it fails,
  * a press of Complete Sale would sell something else.
  */
 async function move(work: () => Promise<boolean>): Promise<void> {
@@ -354,8 +354,8 @@ export function useCheckout(inputs: Inputs): Checkout {
     isSaving: () => run.isSaving,
     whenFree,
     whenSaved,
-    holdNext(hold) {
-      if (hasNextCome()) whenSaved(() => void move(hold));
+    whenNext(work) {
+      if (hasNextCome()) whenSaved(() => void move(work));
     },
     serveNext(isArticle = false) {
       const { stopped } = run;
