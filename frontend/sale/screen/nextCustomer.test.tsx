@@ -394,3 +394,25 @@ test("where the cursor has come under the last receipt, a scan is sold all the s
   expect(sale().get("cart")).toMatchObject([{ name: next?.name }]);
   expect(texts("[role=dialog] h2")).toEqual([]);
 });
+
+test("an article that was being typed while a bill waited is said to be on it where that one stops", async () => {
+  const { server, sale, notices, scan, click, write, hit, comeToRest } = await openCounter();
+  const [first, waits, next] = ARTICLES.products.map(({ name, barcode }) => ({ name, barcode }));
+  await comeToRest();
+  await click("Credit");
+  await write("Ali");
+  await hit("Enter");
+  await scan(first?.barcode ?? "");
+  server.line = "loses the answer";
+  server.slowDown();
+  await hit("F12");
+  await scan(waits?.barcode ?? "");
+  await hit("F12");
+  await write("Book");
+  server.answer();
+  await comeToRest();
+  await write(next?.name.slice(4) ?? "");
+  await hit("Enter");
+  expect(sale().get("cart")).toMatchObject([{ name: waits?.name }, { name: next?.name }]);
+  expect(notices.at(-1)).toContain(NOT_SAVED);
+});

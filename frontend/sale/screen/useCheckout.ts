@@ -71,7 +71,10 @@ export interface Checkout {
    * So is the next one after somebody was chosen for goods that had no customer: they are never sold by themselves.
    */
   serveNext(isArticle?: boolean): void;
-  /** The same for an article that was chosen by hand, where somebody was chosen for the goods before. */
+  /**
+   * The same for an article that was chosen by hand, where somebody was chosen for the goods before, or its name was being
+   * typed when they stopped.
+   */
   sayClaimed(): void;
   /** Saves something else that is in the cart, in place of a sale. Its work answers whether it was saved. */
   saveAlone(work: () => Promise<boolean>): Promise<void>;
@@ -90,8 +93,11 @@ const run = {
   /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
   mayStartAt: 0,
   waiting: [] as { work(): void; isPress?: true; isLeaving?: boolean }[],
-  /** When a sale has stopped, what it was then, and whether for nothing but what it lacks. */
-  stopped: undefined as { at: number; sale: SaleToComplete; isForGoods: boolean } | undefined,
+  /**
+   * When a sale has stopped, what it was then, and whether for nothing but what it lacks; and whether its press had waited,
+   * and the next article was being typed by then.
+   */
+  stopped: undefined as { at: number; sale: SaleToComplete; isForGoods: boolean; isTypedOn?: boolean } | undefined,
   /** The press that has waited, while its sale begins. */
   press: undefined as Press | undefined,
   /** The sale of which the cashier was told that more is paid than it comes to. */
@@ -373,17 +379,22 @@ export function useCheckout(inputs: Inputs): Checkout {
       void saveAlone(() => complete(undefined, true));
     },
     sayClaimed() {
-      if (run.stopped && isClaimed(run.stopped.sale, saleNow())) sayNotSaved();
+      if (!run.stopped) return;
+      const { sale, isTypedOn } = run.stopped;
+      const now = saleNow();
+      if (isClaimed(sale, now) || (isTypedOn && asChosen(sale) === asChosen(now))) sayNotSaved();
     },
     saveAlone,
     async handleCheckout() {
-      const press = run.press ?? pressNow();
+      const waited = run.press;
+      const press = waited ?? pressNow();
       if (!permissions.canCompleteSale || isLocked()) return;
       // A second press for the bill that was saved finds an empty cart: it must not hold up the next one.
       if (saleNow().cart.length === 0) return sayNothingSold(draft);
       await saveAlone(async () => {
         const isDone = await complete(press);
-        if (!isDone) run.stopped ??= { at: performance.now(), sale: saleAt(press), isForGoods: false };
+        const isTypedOn = waited !== undefined && draft.get("cartSearch") !== "";
+        if (!isDone) run.stopped ??= { at: performance.now(), sale: saleAt(press), isForGoods: false, isTypedOn };
         return isDone;
       });
     },
