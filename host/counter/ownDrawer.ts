@@ -6,6 +6,8 @@ import {
   recordDay,
   validBusinessDate,
 } from "../../shared/day/businessDay";
+import { type DatedRow, rowTime } from "../../shared/day/dayCloseTotals";
+import { countedAhead } from "../../shared/day/openPeriod";
 import { RECEIPT_ID } from "../../shared/events/customerPayment";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { Done, ServerRequests } from "../../shared/shopServer/operations";
@@ -48,6 +50,34 @@ export async function haveDrawerBack(
   };
   for (const part of partsOf(database, since)) await link.ask("ownAgain", { ...about, records: [part], removed: [] });
   return (await link.ask("ownAgain", { ...about, records: [], removed: removedSince(database, backedUp) })).isOwn;
+}
+
+/**
+ * The day closes of a PC that joins and gets nothing of its drawer back. The last one can have counted what is dated later: the
+ * next leaves that out, but only as far as it comes in with this PC.
+ */
+export async function closesAlone(
+  { database }: Pick<HostContext, "database">,
+  link: ServerLink,
+  closes: readonly DayCloseRecord[],
+): Promise<readonly DayCloseRecord[]> {
+  const last = closes.at(-1);
+  const { nextBusinessDate: openDate, countedAhead: ahead = {} } = last ?? {};
+  if (!last || !openDate || Object.keys(ahead).length === 0) return closes;
+  const from = Date.parse(last.closedAt);
+  const counted = async <List extends (typeof DRAWER_LISTS)[number]>(list: List) => {
+    const ids = database.queries.counterWork.idsSince(list, openDate);
+    const { ids: missing } = await link.ask("lacking", { list, ids });
+    return database.rows(list, missing).filter((row: DatedRow) => rowTime(row, row.time) <= from);
+  };
+  const own = {
+    sales: await counted("pos_completed_orders"),
+    returns: await counted("pos_returns"),
+    cash: await counted("pos_cash_txns"),
+    expenses: await counted("pos_expenses"),
+  };
+  const period = { openDate, today: last.leavesDayOpen ? openDate : last.date, from };
+  return [...closes.slice(0, -1), { ...last, countedAhead: countedAhead(period, period, own) }];
 }
 
 function partsOf(database: Database, since: string): Part[] {

@@ -47,7 +47,8 @@ function sell(context: HostContext, id: string, total: number, code = "U"): void
       status: "completed",
       checkoutFingerprint: `${id} of ${context.dataFolder}`,
       time: iso(),
-      businessDate: today(),
+      // What is sold after a count has the next date.
+      businessDate: [today(), value(context, "pos_business_day") ?? ""].sort().at(-1),
     },
   });
 }
@@ -242,6 +243,25 @@ test.each([
   const bills = value(next.context, "pos_completed_orders").map(({ id }: { id: string }) => id);
   const made = ["INV-1", "INV-2", "INV-3", "INV-2-1", "INV-901", ...(each.road === "restored" ? ["INV-900"] : [])];
   expect(bills.sort()).toEqual(made.sort());
+});
+
+test("a day that both PCs have counted before it was over is asked for by neither of them again", async () => {
+  const old = await openOldPc(1);
+  expect(await close(old.context)).toBe(100);
+  sell(old.context, "INV-3", 40);
+  const next = await openNewPc(old, "restored");
+  sell(old.context, "INV-4", 5);
+  time.now += HOUR;
+  expect(await close(old.context)).toBe(45);
+  expect(await close(next.context)).toBe(40);
+  time.now = Date.now();
+  await next.becomeServer();
+  await join(old, next);
+  await caughtUp(old.context);
+  sell(old.context, "INV-2-1", 2);
+  await caughtUp(old.context);
+  expect(await close(old.context)).toBe(2);
+  expect(await close(next.context)).toBe(0);
 });
 
 test.each([

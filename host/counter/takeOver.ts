@@ -18,7 +18,7 @@ import type { Mirrored } from "../database/engine/mirrorWrites";
 import { beTakenOver, isAllOwn, isOutlived, keepsOwnApart, originHere, originOf, standing } from "../database/place";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
-import { haveDrawerBack, openDayHere, paidBackSince } from "./ownDrawer";
+import { closesAlone, haveDrawerBack, openDayHere, paidBackSince } from "./ownDrawer";
 import { saveSafetyBackup } from "./saveSafetyBackup";
 import type { ServerLink } from "./serverLink";
 
@@ -66,14 +66,21 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
   const earlier = note("keptApart") ?? [];
-  const openDay = openDayOf(context, lost.bills, await haveDrawerBack(context, link, lost));
+  const hasDrawerBack = await haveDrawerBack(context, link, lost);
+  const openDay = openDayOf(context, lost.bills, hasDrawerBack);
+  const isAlone = isAllOwn(context) && !hasDrawerBack;
+  const closes = isAlone ? await closesAlone(context, link, lost.closes) : lost.closes;
   // A shop that was brought back before may have forgotten what it was told then.
-  await handOver(link, lost, {
-    ...(openDay && { openDay }),
-    keptApart: [kept, ...earlier],
-    othersClosed: lastCloses(database),
-    history: origin.mark ?? origin.restored ?? "",
-  });
+  await handOver(
+    link,
+    { closes, staff: lost.staff },
+    {
+      ...(openDay && { openDay }),
+      keptApart: [kept, ...earlier],
+      othersClosed: lastCloses(database),
+      history: origin.mark ?? origin.restored ?? "",
+    },
+  );
   const handedOver = state.isServer ? [] : await staffInShop(database, link);
   return database.transaction(() => {
     markOutlived();
@@ -117,7 +124,7 @@ type HandedOver = ServerRequests["handOver"];
 /** Day closes and staff go with the first part of what is told. */
 async function handOver(
   link: ServerLink,
-  { closes, staff }: Lost,
+  { closes, staff }: Pick<Lost, "staff"> & { closes: readonly DayCloseRecord[] },
   {
     keptApart,
     ...about
