@@ -22,6 +22,10 @@ import type { ServerLink } from "./serverLink";
 type Database = HostContext["database"];
 type Part = ServerRequests["ownAgain"]["records"][number];
 
+/** What can be put right or removed by itself. */
+const ENTRIES = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"] as const;
+const isEntryList = (list: Part["list"]): list is (typeof ENTRIES)[number] => ENTRIES.some((key) => key === list);
+
 const AT_ONCE = 2_000;
 const A_WEEK = 7 * 24 * 3_600_000;
 
@@ -48,8 +52,10 @@ export async function haveDrawerBack(
     ...(open && !isLongAgo(open, clock()) && { openDay: open }),
     isInUse: records.length + closes.length > 0 || clock() - Date.parse(backedUp) < A_WEEK,
   };
-  for (const part of partsOf(database, since)) await link.ask("ownAgain", { ...about, records: [part], removed: [] });
-  return (await link.ask("ownAgain", { ...about, records: [], removed: removedSince(database, backedUp) })).isOwn;
+  const changed = database.queries.activityLog.changedSince(Date.parse(backedUp), ENTRIES);
+  for (const part of partsOf(database, since, new Set(changed)))
+    await link.ask("ownAgain", { ...about, records: [part], removed: [] });
+  return (await link.ask("ownAgain", { ...about, records: [], removed: removedOf(database, changed) })).isOwn;
 }
 
 /**
@@ -80,7 +86,7 @@ export async function closesAlone(
   return [...closes.slice(0, -1), { ...last, countedAhead: countedAhead(period, period, own) }];
 }
 
-function partsOf(database: Database, since: string): Part[] {
+function partsOf(database: Database, since: string, changed: ReadonlySet<string>): Part[] {
   const { idsSince } = database.queries.counterWork;
   const lists = DRAWER_LISTS.map((list) => ({ list, ids: idsSince(list, dayBefore(since)) }));
   // A customer's payment stands on the account under the same id, and is put right where its cash lies.
@@ -88,26 +94,25 @@ function partsOf(database: Database, since: string): Part[] {
   return [...lists, { list: "pos_ledger_txns" as const, ids: payments }].flatMap(({ list, ids }) =>
     Array.from({ length: Math.ceil(ids.length / AT_ONCE) }, (_, lot) => {
       const some = ids.slice(lot * AT_ONCE, (lot + 1) * AT_ONCE);
-      return { list, ids: some, asHere: corrected(database, list, some) };
+      const own = some.filter((id) => changed.has(id));
+      return { list, ids: some, asHere: corrected(database, list, own) };
     }),
   );
 }
 
 const isReceipt = (id: string) => id.startsWith(RECEIPT_ID);
 
-/** Entries that may have been put right since the backup, and change nothing else with that. */
+/** Entries that were put right since the backup, and change nothing else with that. */
 function corrected(database: Database, list: Part["list"], ids: readonly string[]): Part["asHere"] {
-  if (list !== "pos_cash_txns" && list !== "pos_expenses" && list !== "pos_ledger_txns") return undefined;
+  if (!isEntryList(list)) return undefined;
   const entries: (object & { documentId?: string })[] = database.rows(list, ids);
   return entries.filter(({ documentId }) => !documentId || isReceipt(documentId)).map((entry) => ({ ...entry }));
 }
 
 /** Rows of bills have a colon in their ids, and go with them alone. */
-function removedSince(database: Database, backedUp: string): string[] {
-  const lists = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"] as const;
-  const removed = database.queries.activityLog.removedSince(Date.parse(backedUp), lists);
-  const isEntry = (id: string) => !id.includes(":");
-  return removed.filter((id) => isEntry(id) && !lists.some((list) => database.queries.counterWork.has(list, id)));
+function removedOf(database: Database, changed: readonly string[]): string[] {
+  const isHere = (id: string) => ENTRIES.some((list) => database.queries.counterWork.has(list, id));
+  return changed.filter((id) => !id.includes(":") && !isHere(id));
 }
 
 /** Exchange credits of the shop that were paid back here since the backup: there they are still open. */

@@ -295,22 +295,37 @@ test.each(ROADS.slice(0, 2))(
     const receipt = { ...payment, party: "customer", partyId: 5, type: "receipt", debit: 0, credit: 20 };
     enter(old.context, "pos_expenses", tea);
     enter(old.context, "pos_expenses", { ...tea, id: "exp-2" });
+    enter(old.context, "pos_expenses", { ...tea, id: "exp-3" });
     enter(old.context, "pos_cash_txns", cash);
     enter(old.context, "pos_ledger_txns", receipt);
     const next = await openNewPc(old, road);
     await next.becomeServer();
+    const entered = async (id: string | null, amount: number) => {
+      const expense = { ...tea, amount, paidTo: "", receipt: "", notes: "", createdAt: undefined, id: undefined };
+      const action = { kind: "expense", id, expectedRevision: id && 1, voided: false, expense };
+      const answer = await counterMethods.customer(next.context, { op: "submit", action } as never);
+      expect(answer).toMatchObject({ ok: true });
+    };
+    await entered("exp-3", 20);
+    await entered(null, 1);
     enter(old.context, "pos_expenses", { ...tea, amount: 10 });
     enter(old.context, "pos_cash_txns", { ...cash, amount: 25 });
     enter(old.context, "pos_ledger_txns", { ...receipt, credit: 25 });
     savePatch(old.context, { changes: { pos_expenses: { remove: ["exp-2"] } }, sets: {} });
     expect(await join(old, next)).toBe("");
+    const removed = value(next.context, "pos_expenses").map(({ id }: { id: string }) => id);
+    await old.counter.link.ask("ownAgain", { closes: [], records: [], removed, isInUse: true });
     for (const { context } of [old, next]) {
       await caughtUp(context);
-      expect(value(context, "pos_expenses")).toMatchObject([{ id: "exp-1", amount: 10, counterId: TILL }]);
+      expect(value(context, "pos_expenses")).toMatchObject([
+        { id: "exp-3", amount: 20, counterId: TILL },
+        { id: "exp-1", amount: 10, counterId: TILL },
+        { amount: 1, counterId: "Main PC" },
+      ]);
       expect(value(context, "pos_ledger_txns")).toMatchObject([{ id: "RCV-1", credit: 25 }]);
     }
-    expect(await close(old.context)).toBe(115);
-    expect(await close(next.context)).toBe(0);
+    expect(await close(old.context)).toBe(95);
+    expect(await close(next.context)).toBe(-1);
   },
 );
 

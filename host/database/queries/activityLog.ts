@@ -83,12 +83,12 @@ export function activityLogQueries(connection: Database) {
       connection.prepare(`DELETE FROM activity_log WHERE ${ofLists}`).run(names);
     },
 
-    /** The ids of what was removed from lists after a time of this PC's clock. */
-    removedSince: (time: number, keys: readonly ListKey[]): string[] =>
+    /** The ids of what was entered, changed or removed in lists after a time of this PC's clock. */
+    changedSince: (time: number, keys: readonly ListKey[]): string[] =>
       connection
         .prepare<unknown[], string>(
           `SELECT DISTINCT entity_id FROM activity_log
-           WHERE created_at >= ? AND action = 'deleted' AND entity IN (SELECT value FROM json_each(?))`,
+           WHERE created_at > ? AND entity IN (SELECT value FROM json_each(?))`,
         )
         .pluck()
         .all(time, JSON.stringify(keys)),

@@ -14,12 +14,16 @@ const HAS_BEGUN = `
   WHERE registrations.id = $1 AND made_at > registrations.created_at LIMIT 1`;
 const IS_USED = `
   SELECT 1 FROM records WHERE counter = $1 AND list = ANY($2) AND day IS NOT NULL AND data IS NOT NULL LIMIT 1`;
+/** What somebody has entered or changed in this shop stays so: only there can others have read it. */
+const AS_IT_CAME = `revision < (SELECT revision FROM records WHERE list = '${FROM_BACKUP}' AND id = '')`;
 /** A shop comes in with its newest records first: in this order, each one's place is in front of the one before. */
 const OF_FORMER = `
-  SELECT data FROM records WHERE list = $1 AND id = ANY($2) AND counter = $3 AND data IS NOT NULL ORDER BY revision DESC`;
+  SELECT data, ${AS_IT_CAME} AS "isAsItCame" FROM records
+  WHERE list = $1 AND id = ANY($2) AND counter = $3 AND data IS NOT NULL ORDER BY revision DESC`;
 const MOVE = "UPDATE records SET counter = $4, front = true WHERE list = $1 AND id = ANY($2) AND counter = $3";
 const REMOVED = `
-  SELECT list, id FROM records WHERE id = ANY($1) AND list = ANY($2) AND counter = $3 AND data IS NOT NULL`;
+  SELECT list, id FROM records
+  WHERE id = ANY($1) AND list = ANY($2) AND counter = $3 AND data IS NOT NULL AND ${AS_IT_CAME}`;
 /** A customer's payment stands in two of them, under the same id. */
 const ENTRIES = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"];
 
@@ -49,11 +53,12 @@ export async function giveBack(
   for (const { list, ids, asHere = [] } of [{ list: "pos_day_closes", ids: closes, asHere: [] }, ...records]) {
     const corrected = new Map(asHere.map((record) => [String(record.id), withoutBookKeeping(record)]));
     const place = [list, ids.map((id) => id.replaceAll("\0", "")), former];
-    const rows = await turn.query<{ data: string }>(OF_FORMER, place);
+    const rows = await turn.query<{ data: string; isAsItCame: boolean }>(OF_FORMER, place);
     await turn.query(MOVE, [...place, counter]);
-    for (const { data } of rows) {
+    for (const { data, isAsItCame } of rows) {
       const stored = JSON.parse(data) as StoredRecord;
-      turn.put(list, corrected.get(String(stored.id)) ?? stored, { counter, front: true });
+      const record = (isAsItCame && corrected.get(String(stored.id))) || stored;
+      turn.put(list, record, { counter, front: true });
     }
   }
   const gone = await turn.query<{ list: string; id: string }>(REMOVED, [removed, ENTRIES, former]);
