@@ -15,6 +15,7 @@ import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { EMPTY_SALE, type SaleDraft, takeSearch, useSaleDraft } from "../draft/saleDraft";
+import { termsSince } from "../draft/termsSince";
 import { clearSale } from "../held/clearSale";
 import { fromHold } from "../held/fromHold";
 import { heldOrderOf } from "../held/heldOrders";
@@ -104,14 +105,16 @@ export function POSSales() {
       products,
     }),
     exchanging,
-    clearSale(sold) {
+    clearSale(sold, isNextHere) {
       // Who was looked for or added while the bill was saved is the next customer, as is who has begun an exchange.
       const searchedFor = sale.get("searchedFor") === sold.searchedFor ? null : sale.get("searchedFor");
       const addingCustomer = sale.get("addingCustomer");
       const usedExchange = sale.get("usedExchange");
       // So is money that was typed since, and isn't received yet.
       const [payer, receiving] = [sale.get("account"), sale.get("receiving")];
+      const terms = isNextHere ? termsSince(sale, sold) : EMPTY_SALE;
       emptySale();
+      for (const key of ["discountInput", "showSplit", "splitAmounts"] as const) sale.set(key, terms[key]);
       if (payer && receiving?.amount) {
         sale.set("account", { ...payer, credit: false, paid: "", installment: undefined });
         sale.set("receiving", receiving);

@@ -416,3 +416,30 @@ test("an article that was being typed while a bill waited is said to be on it wh
   expect(sale().get("cart")).toMatchObject([{ name: waits?.name }, { name: next?.name }]);
   expect(notices.at(-1)).toContain(NOT_SAVED);
 });
+
+test("what the next customer pays by card, and is let off, counts on his bill, though it was typed before that was there", async () => {
+  const counter = await openCounter();
+  await counter.comeToRest();
+  const { server, shop, scan, click, write, hit } = counter;
+  const [first, next] = ARTICLES.products.map(({ barcode }) => barcode ?? "");
+  await click("Credit");
+  await write("Ali");
+  await hit("Enter");
+  await scan(first ?? "");
+  server.slowDown();
+  await hit("F12");
+  await scan(next ?? "");
+  const writeInto = async (name: string, text: string) => {
+    const label = [...document.querySelectorAll("label")].find(({ textContent }) => textContent === name);
+    await act(async () => document.getElementById(label?.htmlFor ?? "")?.focus());
+    await write(text);
+  };
+  await writeInto("Order discount in rupees", "5");
+  await click("Split");
+  await writeInto("Card", "20");
+  await hit("F12");
+  server.answer();
+  await counter.comeToRest();
+  const bills = (shop.value("pos_completed_orders") ?? []) as SaleOrder[];
+  expect(bills.find(({ khata }) => !khata)).toMatchObject({ discount: 5, payments: { card: 20 } });
+});

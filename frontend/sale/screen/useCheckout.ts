@@ -44,7 +44,8 @@ interface Inputs {
   saleNow(): SaleToComplete;
   seller: Seller;
   exchanging: Pick<Exchanging, "refresh">;
-  clearSale(sold: SaleToComplete): void;
+  /** Ends the sale, but for what was begun since. The next customer's goods can wait for it by then. */
+  clearSale(sold: SaleToComplete, isNextHere: boolean): void;
   /** Opens the receipt, or only keeps it as the last one. */
   showReceipt(order: TimedSale, isOpen: boolean): void;
 }
@@ -215,7 +216,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     setComplete(true);
     // The one that this sale has used is no more; another return may have left a new one meanwhile.
     exchanging.refresh();
-    clearSale(sold);
+    clearSale(sold, hasNextCome());
     // After the screen is drawn: the page for the printer takes longer than the bill on it.
     const prints = permissions.canPrintReceipt && getPrinterSettings().autoPrint;
     if (prints) setTimeout(() => orSayUnprinted(printOrderReceipt(order, undefined, true)));
@@ -302,7 +303,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     } catch (error) {
       // What may be sold can't be sold again: whatever comes from now on is the next sale.
       const isGone = isUnderWay(error) || (await leaveOnHold(sale, error));
-      if (isGone) clearSale(sale);
+      if (isGone) clearSale(sale, hasNextCome());
       else putSearchBack();
       if (isUnderWay(error) || !isGone) say(error);
       // It may have been used elsewhere meanwhile.

@@ -13,6 +13,7 @@ import { openShakyShop } from "./shakyShop";
 const EVERYTHING = {
   ...{ canEditCart: true, canDeleteCartItem: true, canClearCart: true, canCompleteSale: true, canHoldOrder: true },
   ...{ canApplyOrderDiscount: true, canToggleTax: true, canCreditSale: true, canReceivePayment: true },
+  canSplitPayment: true,
 };
 /** The screens look again so often where something is open. */
 const LOOK_AGAIN_MS = 3_000;
