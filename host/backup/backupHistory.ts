@@ -24,14 +24,19 @@ const MOST_TIMES = 1_000;
 /** Before another shop may have come here. */
 const BEFORE_ANOTHER = / \(before (?:restore|all data import)\)$/;
 
-/** When the backups were made that this PC has made of the records here, the newest first. */
+/**
+ * When the backups were made that this PC has made of the records here, the newest first. Older versions note none, also where a
+ * shop goes back to one for a while: of those the history tells. What was here before a restore was another shop's, or is now.
+ */
 export function backupTimes(context: Pick<HostContext, "database">): readonly string[] {
-  const times = context.database.queries.counterWork.note("backupTimes");
-  if (times) return times;
-  // Versions before have noted none. What was here before a restore was another shop's, or is now.
-  const history = backupHistory(context);
-  const restored = history.findIndex(({ name }) => BEFORE_ANOTHER.test(name));
-  return (restored < 0 ? history : history.slice(0, restored)).map(({ datetime }) => datetime);
+  const noted = context.database.queries.counterWork.note("backupTimes");
+  // After a restore there are none, whatever was made before.
+  if (noted?.length === 0) return noted;
+  const [newest = ""] = noted ?? [];
+  const since = backupHistory(context).filter(({ datetime }) => datetime > newest);
+  const restored = since.findIndex(({ name }) => BEFORE_ANOTHER.test(name));
+  const times = (restored < 0 ? since : since.slice(0, restored)).map(({ datetime }) => datetime);
+  return restored < 0 ? [...times, ...(noted ?? [])] : times;
 }
 
 /** Before the backup is written: one that nobody knows as this PC's would make a stranger of it in its own shop. */

@@ -474,13 +474,21 @@ test("wherever the old PC is cut off while it joins, its next start ends it, and
   expect(await close(next.context)).toBe(0);
 });
 
-test("a PC knows its backups by their history, as an older version has left it, back to the last restore", () => {
+test("a PC knows its backups by their history, where an older version has made them, back to the last restore", () => {
   const { context, database, stop, remove } = openTestPc();
   onTestFinished(() => stop().then(remove));
-  const made = (datetime: string, name = "backup") => ({ datetime, name });
-  const history = [made("4"), made("3"), made("2", "backup (before restore)"), made("1")];
-  database.set("backup_history", JSON.stringify(history));
-  expect(backupTimes(context)).toEqual(["4", "3"]);
+  const at = (place: number) => new Date(place).toISOString();
+  const made = (place: number, name = "backup") => ({ datetime: at(place), name });
+  const restored = (place: number) => made(place, "backup (before restore)");
+  const known = (...history: object[]) => {
+    database.set("backup_history", JSON.stringify(history));
+    return backupTimes(context);
+  };
+  const history = [made(4), made(3), restored(2), made(1)];
+  expect(known(...history)).toEqual([4, 3].map(at));
   noteBackupTime(context, 5);
-  expect(backupTimes(context)).toEqual([new Date(5).toISOString(), "4", "3"]);
+  expect(known(made(5), ...history)).toEqual([5, 4, 3].map(at));
+  // The shop goes back to the older version for a while.
+  expect(known(made(6), made(5), ...history)).toEqual([6, 5, 4, 3].map(at));
+  expect(known(made(8), restored(7), made(6), made(5), ...history)).toEqual([8].map(at));
 });
