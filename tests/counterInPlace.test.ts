@@ -126,6 +126,7 @@ test("a shop of two PCs goes on with its counter alone, which takes the place of
   // What lies in this drawer is in one close, and the lost PC's cash is not.
   await isCaughtUp(page);
   await open(page, "Day Close");
+  await page.getByText("Customer accounts use the shared shop server.").waitFor();
   await page.getByLabel("Counted cash").fill(String(3 * SOAP.price));
   await press(page, "Close day");
   await expect.poll(() => stored(page, "pos_day_closes"), { timeout: 20_000 }).toHaveLength(1);
