@@ -13,6 +13,7 @@ import { restoreBackup } from "../backup/restoreBackup";
 import { runBackup } from "../backup/runBackup";
 import type { HostContext } from "../context";
 import { temporaryFolder } from "../database/testShop";
+import { TestOwner } from "../reports/testOwner";
 import { TEST_PASSWORD } from "../shopServer/testServer";
 import { openServerPc } from "../shopServer/testServerPc";
 import { sessionMethods } from "../signIn/session";
@@ -328,6 +329,38 @@ test.each(ROADS.slice(0, 2))(
     expect(await close(next.context)).toBe(-1);
   },
 );
+
+test("of a day that the old PC has mailed before it joins, the server PC's mails call new what else was sold", async () => {
+  const old = await openOldPc(1);
+  const clock = () => time.now;
+  const before = new TestOwner({ database: old.database, clock });
+  await before.hear();
+  const next = await openNewPc(old, "restored");
+  sell(old.context, "INV-3", 5);
+  sell(next.context, "INV-900", 9);
+  time.now += HOUR;
+  await close(old.context);
+  await before.hear();
+  expect(before.knows.sold).toBe(1_075);
+  time.now = Date.now();
+  await next.becomeServer();
+  const owner = new TestOwner({ database: next.context.database, clock });
+  await caughtUp(next.context);
+  expect(await owner.hear()).toEqual([]);
+  await join(old, next);
+  await caughtUp(old.context);
+  await caughtUp(next.context);
+  expect(await owner.hear()).toEqual([]);
+  sell(old.context, "INV-2-1", 2);
+  sell(next.context, "INV-901", 4);
+  for (const { context } of [old, next]) {
+    await caughtUp(context);
+    await close(context);
+    await caughtUp(next.context);
+    await owner.hear();
+  }
+  expect(owner.knows.sold).toBe(15);
+});
 
 test("what is new on the old PC is named once, whoever was renamed isn't, and its bills come in all the same", async () => {
   const old = await openOldPc(0);

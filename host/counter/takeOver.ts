@@ -70,10 +70,12 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   const openDay = openDayOf(context, lost.bills, hasDrawerBack);
   const isAlone = isAllOwn(context) && !hasDrawerBack;
   const closes = isAlone ? await closesAlone(context, link, lost.closes) : lost.closes;
+  const { toldSums } = database.queries.reportLetters;
+  const withReports = closes.map((close) => ({ ...close, reported: toldSums(close.id) }));
   // A shop that was brought back before may have forgotten what it was told then.
   await handOver(
     link,
-    { closes, staff: lost.staff },
+    { closes: withReports, staff: lost.staff },
     {
       ...(openDay && { openDay }),
       keptApart: [kept, ...earlier],

@@ -5,9 +5,11 @@ import type { DayCloseRecord } from "../../shared/records/dayClose";
 import { reportedDate } from "../../shared/reports/reportedDate";
 import type { ShopDatabase } from "../database/engine/types";
 import { isCounter } from "../database/place";
+import type { ReportSums } from "../database/queries/reportLetters";
 
 /** A drawer of a shop with several PCs that somebody has counted, in rupees. */
-export interface CountedDrawer extends Pick<DayCloseRecord, "id" | "firstDate" | "nextBusinessDate" | "user"> {
+export interface CountedDrawer
+  extends Pick<DayCloseRecord, "id" | "firstDate" | "nextBusinessDate" | "user" | "reported"> {
   /** Whose report tells of it. */
   date: string;
   /** By the PC's own clock. An older shop server doesn't tell it of the others. */
@@ -66,6 +68,15 @@ export const latestDate = (drawers: readonly CountedDrawer[]): string | undefine
     .map(({ date }) => date)
     .sort()
     .at(-1);
+
+/** What PCs have mailed of a date before they were counters of this shop: of two counts the later one tells of both. */
+export function reportedAlone(drawers: readonly CountedDrawer[], date: string): ReportSums | undefined {
+  const ofPcs = new Map(drawers.flatMap((drawer) => (drawer.date === date ? [[drawer.pc, drawer.reported]] : [])));
+  const told = [...ofPcs.values()].filter((sums) => sums !== undefined);
+  if (told.length === 0) return undefined;
+  const sum = (name: keyof ReportSums) => money(told.reduce((total, sums) => total + sums[name], 0));
+  return { total: sum("total"), profit: sum("profit") };
+}
 
 /**
  * The days that the report of a date covers: also those before it on which no drawer was counted, for they have no report of

@@ -1,8 +1,8 @@
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import type { HostContext } from "../context";
 import { isCounter } from "../database/place";
-import { type CountedDrawer, countedDrawers, latestDate, shopDays } from "./countedDrawers";
-import { readDays, sumsOf } from "./daysRecords";
+import { type CountedDrawer, countedDrawers, latestDate, reportedAlone, shopDays } from "./countedDrawers";
+import { readDays, readValue, sumsOf } from "./daysRecords";
 import { lateExpenses } from "./lateExpenses";
 
 type Place = Pick<HostContext, "database" | "clock">;
@@ -30,12 +30,17 @@ function recentDrawers(context: Place): CountedDrawer[] {
   return drawers.filter(({ date }) => date > eve && date >= first);
 }
 
-/** Of a shop that was reported by an older version, only the latest date is news. */
+/**
+ * Of a shop that was reported by an older version, only the latest date is news, and nothing of it that was closed before this PC
+ * was restored: that was reported where it was closed.
+ */
 function toldCloses(context: Place, recent = recentDrawers(context)): readonly string[] {
   const latest = latestDate(recent);
-  const told = remembered(context) ?? recent.filter(({ date }) => date !== latest).map(({ id }) => id);
+  const { since = 0 } = readValue(context.database, "pos_daily_email") ?? {};
+  const isOlder = ({ date, closedAt = "" }: CountedDrawer) => date !== latest || Date.parse(closedAt) < since;
+  const told = remembered(context) ?? recent.filter(isOlder).map(({ id }) => id);
   const { knows } = context.database.queries.reportLetters;
-  return recent.map(({ id }) => id).filter((id) => told.includes(id) || knows(id));
+  return recent.filter(({ id, reported }) => reported || told.includes(id) || knows(id)).map(({ id }) => id);
 }
 
 /** The dates of which there is something to tell that stands in no report yet, the earliest first. */
@@ -57,8 +62,9 @@ export function untoldDates(context: Place): string[] {
 
 /** Whether the sums of a date are others than its last report says. */
 function hasChanged({ database }: Place, date: string): boolean {
-  const told = database.queries.reportLetters.lastOf(date) ?? { total: 0, profit: 0 };
-  const { total, profit } = sumsOf(readDays(database, shopDays(countedDrawers(database), date)));
+  const drawers = countedDrawers(database);
+  const told = database.queries.reportLetters.lastOf(date) ?? reportedAlone(drawers, date) ?? { total: 0, profit: 0 };
+  const { total, profit } = sumsOf(readDays(database, shopDays(drawers, date)));
   return told.total !== total || told.profit !== profit;
 }
 

@@ -20,7 +20,7 @@ import type { ShopDatabase } from "../database/engine/types";
 import { isCounter } from "../database/place";
 import type { CustomerCredit } from "../database/queries/customerCredit";
 import type { ReportSums } from "../database/queries/reportLetters";
-import { countedDrawers, reportWith, type ShopDrawers, shopDays } from "./countedDrawers";
+import { countedDrawers, reportedAlone, reportWith, type ShopDrawers, shopDays } from "./countedDrawers";
 import { querySales, readDays, readValue, sumsOf, type ToldDays } from "./daysRecords";
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
 import { openPcs } from "./openPcs";
@@ -77,7 +77,7 @@ export function readReportedDay(
         }
       : (close?.totals ?? openDrawer(database, scope, date, { sales: orders, returns, expenses })),
     summary,
-    told: told && sumsOf(readDays(database, told)),
+    told: drawers ? reportedAlone(drawers, date) : told && sumsOf(readDays(database, told)),
     figures,
     sales,
     returns: returns.filter((record) => inCloseScope(scope, record, record.time)),

@@ -24,7 +24,7 @@ export class TestOwner {
   readonly #context: HostContext;
 
   constructor(place: { database: ShopDatabase; clock: () => number }) {
-    place.database.set("pos_daily_email", JSON.stringify(SETTINGS));
+    if (!place.database.get("pos_daily_email")) place.database.set("pos_daily_email", JSON.stringify(SETTINGS));
     this.#context = { ...place, desktop: { pages: { toPdf: async () => Buffer.from("") } } } as unknown as HostContext;
   }
 

@@ -45,6 +45,8 @@ export interface DayCloseRecord extends Identified {
   user?: string;
   /** The numbers of bills, and the ids of returns, that the totals hold although the shop server had refused them until then. */
   refusedSales?: readonly string[];
+  /** What its report has told in rupees, where its PC has mailed that before it was a counter of this shop. */
+  reported?: { total: number; profit: number };
   /** On closes that another counter has made. */
   counterId?: string;
   [detail: string]: unknown;

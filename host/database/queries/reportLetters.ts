@@ -113,10 +113,10 @@ export function reportLetters(connection: Database) {
       connection.prepare("SELECT 1 FROM report_letters WHERE report = ?").get(report) !== undefined,
 
     /** What a report has told somebody already: one that still waits has told nothing. Letters of older versions don't say. */
-    toldSums(report: string, address: string): ReportSums | undefined {
+    toldSums(report: string, address?: string): ReportSums | undefined {
       const told = connection
-        .prepare<[string, string], ReportSums | { total: null }>(`
-          SELECT total, profit FROM report_letters WHERE report = ? AND address = ? AND state = 'sent'
+        .prepare<[string, string | undefined], ReportSums | { total: null }>(`
+          SELECT total, profit FROM report_letters WHERE report = ? AND address = coalesce(?, address) AND state = 'sent'
           ORDER BY rowid DESC LIMIT 1`)
         .get(report, address);
       return told?.total == null ? undefined : told;

@@ -76,9 +76,9 @@ function othersCloses(store: ShopStore, counter: string): FeedRow {
   const others = [...store.list("pos_day_closes").values()].filter((close) => close.counter !== counter);
   const closes = others.map(({ record, counter: counterId }) => {
     const { id, date, user, counted, difference, ...close } = record as unknown as DayCloseRecord;
-    const { firstDate, nextBusinessDate, leavesDayOpen, closedAt, countedAhead } = close;
+    const { firstDate, nextBusinessDate, leavesDayOpen, closedAt, countedAhead, reported } = close;
     const shown = { id, date, counterId, user, counted, difference, closedAt };
-    return { ...shown, firstDate, nextBusinessDate, leavesDayOpen, countedAhead };
+    return { ...shown, firstDate, nextBusinessDate, leavesDayOpen, countedAhead, reported };
   });
   return { key: "mc_counter_day_closes", id: null, data: JSON.stringify(closes.reverse()) };
 }
