@@ -51,7 +51,7 @@ export function POSSales() {
   const isActive = useWorkTabActive();
   const navigate = useNavigate();
   const state = useSaleState();
-  const { sale, cart, isEditing, customer, permissions, exchange, exchanging, hasTax } = state;
+  const { sale, cart, isEditing, customer, permissions, exchange, exchanging } = state;
   const { products, loading, error, godown, sayMissing } = useSaleGoods(state);
   const [leftView, setLeftView] = useSaleDraft("leftView");
   const [showSplit] = useSaleDraft("showSplit");
@@ -79,19 +79,21 @@ export function POSSales() {
 
   const shop = useRecoveredSale({ exchanging, showReceipt });
   const setTaxed = useTaxSwitch(sale, shop);
+  const customerNow = () => saleCustomer(sale.get("account"), state.customerSales);
   const checkout = useCheckout({
     permissions,
     seller: { cashier, canCreditSale: posPermissions.canCreditSale === true, ...(isShared && { shop }) },
+    // A sale that has waited is completed by a screen that can have been left since, and still knows the one before.
     saleNow: () => ({
       cart: sale.get("cart"),
       discountInput: sale.get("discountInput"),
-      hasTax,
+      hasTax: state.taxEnabled && sale.get("cartTaxEnabled"),
       showSplit: sale.get("showSplit"),
       splitAmounts: sale.get("splitAmounts"),
       paymentMethod: sale.get("activePaymentMethod"),
       wholesale: sale.get("wholesale"),
-      exchange,
-      account: saleCustomer(sale.get("account"), state.customerSales),
+      exchange: sale.get("usedExchange") && exchange,
+      account: customerNow(),
       kissanCard: sale.get("kissanCard"),
       receiving: sale.get("receiving"),
       searchedFor: sale.get("searchedFor"),
@@ -99,7 +101,8 @@ export function POSSales() {
       addingCustomer: sale.get("addingCustomer"),
       ...(sale.get("heldId") && { fromHold: fromHold(sale) }),
       asHeld() {
-        const bill = heldOrderOf(sale, { customer, exchanging }, new Date());
+        const used = sale.get("usedExchange") && exchange;
+        const bill = heldOrderOf(sale, { customer: customerNow(), exchanging: { used } }, new Date());
         return { bill: { ...bill, leftBy: { id: String(user?.id), name: cashier } }, from: fromHold(sale) };
       },
       products,

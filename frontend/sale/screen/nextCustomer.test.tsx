@@ -8,6 +8,7 @@ import type { SaleOrder } from "../../../shared/records/sale";
 import { type Dice, dice } from "../../../shared/testing/dice";
 import { stockOf } from "../../catalogue/testing/goods";
 import { addLine } from "../cart/lines";
+import type { SaleDraft } from "../draft/saleDraft";
 import { leaveSale } from "../held/leaveSale";
 import { openTill, rest } from "../testing/openTill";
 import { isSaleSaving, whenFree } from "./useCheckout";
@@ -341,7 +342,7 @@ test("goods that come behind a bill on its way are held or cleared alone, and th
 });
 
 /** A till with a bill on credit on its way, which the shop server is going to refuse. */
-async function openRefusal() {
+async function openRefusal(terms: Partial<SaleDraft> = {}) {
   const till = await openTill({ ...ARTICLES.stored, pos_customers: PEOPLE });
   await till.comeToRest();
   const begin = (place: number) => {
@@ -350,7 +351,10 @@ async function openRefusal() {
     till.sale().set("cart", (cart) => addLine(cart, product) ?? cart);
     till.sale().set("account", { ...person, customerId: String(person.id), credit: true, paid: "", creditLimit: 0 });
   };
-  await act(async () => begin(0));
+  await act(async () => {
+    begin(0);
+    for (const [key, value] of Object.entries(terms)) till.sale().set(key as keyof SaleDraft, value);
+  });
   till.server.line = "is refused";
   till.server.slowDown();
   till.skip(600);
@@ -442,4 +446,17 @@ test("what the next customer pays by card, and is let off, counts on his bill, t
   await counter.comeToRest();
   const bills = (shop.value("pos_completed_orders") ?? []) as SaleOrder[];
   expect(bills.find(({ khata }) => !khata)).toMatchObject({ discount: 5, payments: { card: 20 } });
+});
+
+test("a bill that has waited is taxed as it is itself, also where the screen was left meanwhile", async () => {
+  const { begin, sale, shop, server, tryTo, leaveScreen, comeToRest } = await openRefusal({ cartTaxEnabled: false });
+  whenFree(() => {
+    begin(1);
+    sale().set("account", null);
+  });
+  await tryTo("Complete Sale");
+  await leaveScreen();
+  server.answer();
+  await comeToRest();
+  expect(shop.value("pos_completed_orders")).toMatchObject([{ subtotal: 100, tax: 5 }]);
 });

@@ -34,8 +34,8 @@ class TillWindow {
     return () => this.#listeners.delete(changed);
   };
 
-  open() {
-    this.drafts = new DraftStore();
+  open(drafts = new DraftStore()) {
+    this.drafts = drafts;
     this.opened += 1;
     for (const listener of this.#listeners) listener();
   }
@@ -100,6 +100,8 @@ export async function openTill(stored: StoredForTest) {
       });
       await rest(20);
     },
+    /** Looks at another page in between. */
+    leaveScreen: () => act(async () => till.open(till.drafts)),
     async startAgain() {
       await act(async () => till.open());
       server.restart();
