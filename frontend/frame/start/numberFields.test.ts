@@ -15,8 +15,8 @@ test("a key that no number has in it doesn't get into one", () => {
     HTMLInputElement,
   ];
   const keys = ["7", "۷", ".", "،", "-", "%", "*", "e", "x", "/", "ک", " "];
-  expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-", "%", "*"]);
-  expect(keys.filter((key) => isWritten(percentage, key))).toEqual(["7", "۷", ".", "،", "-", "*"]);
+  expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-", "%", "*", "/"]);
+  expect(keys.filter((key) => isWritten(percentage, key))).toEqual(["7", "۷", ".", "،", "-", "*", "/"]);
   expect([isWritten(text, "e"), isWritten(number, "Rs. 1,250", "insertFromPaste")]).toEqual([true, true]);
   // A letter that took the place of the marked quantity would leave the next digit behind it.
   expect(isWritten(amount, "g")).toBe(false);

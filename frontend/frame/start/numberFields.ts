@@ -1,7 +1,7 @@
 import { NUMBER_BOX, watchWholeFields } from "../../kit";
 
-/** A key that no number has in it, in the digits and signs of any keyboard; a field says itself why it takes no `*`. */
-const OTHER = /^[^\d٠-٩۰-۹.,،٬٫۔–−%٪*-]$/;
+/** A key that no number has in it, in the digits and signs of any keyboard; a field says itself why it takes no `*` and no `/`. */
+const OTHER = /^[^\d٠-٩۰-۹.,،٬٫۔–−%٪*/⁄-]$/;
 const PERCENT = /^[%٪]$/;
 
 /** Before it is written: a field that takes it out again would put the cursor behind its last digit. */

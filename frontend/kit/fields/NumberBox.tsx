@@ -10,7 +10,7 @@ export function whyUnread(text: string | undefined): string | undefined {
   if (text?.includes("*")) return "Write it without *. The article scanned next has counted once.";
   if (text?.includes("%")) return "Write the amount, not a percentage.";
   if (text?.includes(",")) return "Write it without a comma.";
-  return /\d[x×/⁄]\d/.test(text ?? "") ? "Write one number, such as 0.5." : undefined;
+  return /[/⁄]|\d[x×]\d/.test(text ?? "") ? "Write one number, such as 0.5." : undefined;
 }
 
 export const isUnread = (text: string | undefined): boolean => whyUnread(text) !== undefined;
@@ -43,15 +43,15 @@ interface Props extends Steps, Omit<ComponentProps<"input">, keyof Steps | "type
 
 /** A typed text without the signs that stay in view and make it no number. */
 export const withoutSigns = (text: string, isPercent = false): string =>
-  text.replace(isPercent ? /[,*]/g : /[,*%]/g, "");
+  text.replace(isPercent ? /[,*/⁄]/g : /[,*/⁄%]/g, "");
 
 /** One point at most: what is typed as 2..5 would else become the number from before. */
 const TYPED = /^-?\d*\.?\d*$/;
 
 /**
  * The bare box in which a number is typed, held as text. Unlike the browser's own it shows a comma in place of dropping
- * it, which made 25 of 2,5, a percent sign, without which 10% was Rs. 10, and the star of a 3* that was meant for the next
- * scan: say why with an `UnreadNote`. Up and Down step the number.
+ * it, which made 25 of 2,5, the stroke of 1/2, of which 12 were counted, a percent sign, without which 10% was Rs. 10, and the
+ * star of a 3* that was meant for the next scan: say why with an `UnreadNote`. Up and Down step the number.
  */
 export function NumberBox({ value, isPercent, isRead, onType, min, max, step, onKeyDown, ...input }: Props) {
   return (

@@ -88,11 +88,16 @@ test("a minus that is typed stays in view as a mistake and is no number; a store
   expect([stock.value, stock.field.ariaInvalid]).toEqual(["30", null]);
 });
 
-test("a comma that parts no thousands stays in view as a mistake, and 2,5 never becomes 25", async () => {
+test("a comma that parts no thousands stays in view as a mistake, and so does 1/2: they never become 25 and 12", async () => {
   const weight = await drawField((props) => <NumberField {...props} decimals={3} />);
-  await type(weight.field, "2,5");
-  expect([Number(weight.value), weight.field.ariaInvalid]).toEqual([Number.NaN, "true"]);
-  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it without a comma.");
+  for (const [text, why] of [
+    ["1/2", "Write one number, such as 0.5."],
+    ["2,5", "Write it without a comma."],
+  ] as const) {
+    await type(weight.field, text);
+    expect([Number(weight.value), weight.field.ariaInvalid]).toEqual([Number.NaN, "true"]);
+    expect(document.querySelector("[role=alert]")?.textContent).toBe(why);
+  }
   await type(weight.field, "");
   for (const key of "1,250,000.5") await type(weight.field, weight.field.value + key);
   expect([weight.value, weight.field.ariaInvalid]).toEqual(["1250000.5", null]);
