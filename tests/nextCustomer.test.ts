@@ -40,7 +40,10 @@ test("on a slow line the next customer is served at once, and nobody's goods com
   const search = page.getByLabel("Customer name or phone");
   const bills = async () =>
     (await stored<SaleOrder[]>(page, "pos_completed_orders"))
-      .map(({ customerName = "cash", items }) => `${customerName}: ${items.map(({ name }) => name)}`)
+      .map(
+        ({ customerName = "cash", items }) =>
+          `${customerName}: ${items.map(({ name, quantity }) => `${quantity} ${name}`)}`,
+      )
       .sort();
   const begin = async (name: string) => {
     await press(page, "Credit");
@@ -62,7 +65,7 @@ test("on a slow line the next customer is served at once, and nobody's goods com
   await scan(page, BOOK.barcode);
   await page.keyboard.press("F12");
   await invoice.waitFor();
-  expect(await bills()).toEqual(["Danish: Atlas"]);
+  expect(await bills()).toEqual(["Danish: 1 Atlas"]);
   await page.getByRole("button", { name: "Hold 1", exact: true }).waitFor();
 
   // The first press beside the last receipt is one for the next customer.
@@ -71,12 +74,16 @@ test("on a slow line the next customer is served at once, and nobody's goods com
   await scan(page, SOAP.barcode);
   goOn = cutNetwork(serverPc);
   await page.keyboard.press("F12");
+  // The lines of the bill under way are all that she sees: her keys are for what she has scanned since.
   await scan(page, BOOK.barcode);
+  for (const key of ["Tab", "3", "Enter"]) await page.keyboard.press(key);
+  await scan(page, CLEANER.barcode);
+  await page.keyboard.press("Delete");
   await page.keyboard.press("F12");
   await press(page, "Remove customer");
   await begin("dan");
   goOn();
-  await expect.poll(bills).toEqual(["Danish: Atlas", "Danish: Lux Soap", "cash: Atlas"]);
+  await expect.poll(bills).toEqual(["Danish: 1 Atlas", "Danish: 1 Lux Soap", "cash: 3 Atlas"]);
   await type(page, "ish");
   expect([await search.inputValue(), await invoice.count()]).toEqual(["danish", 0]);
 });

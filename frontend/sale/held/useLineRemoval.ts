@@ -22,22 +22,24 @@ export interface LineRemovalInputs {
 }
 
 /** Takes a line out of the sale, and offers it back for a few seconds. */
-export function useLineRemoval(screen: LineRemovalInputs): (cartId: string) => void {
+export function useLineRemoval(screen: LineRemovalInputs): (cartId: string, hasWaited?: boolean) => void {
   const { permissions, selectedId, select, isSaving, focusSearch, takeOff, putBack, undo } = screen;
   const sale = useSaleNow();
   const next = useRef<number>(undefined);
   useEffect(() => () => cancelAnimationFrame(next.current ?? 0), []);
 
   /** The keyboard goes on at the line that has come into the place, or at the last one. */
-  const moveOn = (left: readonly CartLine[], place: number) => {
+  const moveOn = (left: readonly CartLine[], place: number, hasWaited: boolean) => {
     const line = left[place] ?? left.at(-1);
     select(line?.cartId ?? "");
+    // By now something else is being typed.
+    if (hasWaited) return;
     next.current = requestAnimationFrame(() => {
       if (!line || !focusCartLine(line.cartId)) focusSearch();
     });
   };
 
-  return (cartId) => {
+  return (cartId, hasWaited = false) => {
     const cart = sale.get("cart");
     const place = cart.findIndex((line) => line.cartId === cartId);
     const line = cart[place];
@@ -48,7 +50,7 @@ export function useLineRemoval(screen: LineRemovalInputs): (cartId: string) => v
     const borrowed = sale.get("borrowed");
     // Its discount and tax went with it, though other goods are still here.
     if (left.length > 0 && taken.ended && borrowed) showToast.info(`${borrowed.label} is on hold again, as it was.`);
-    if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place);
+    if (selectedId === cartId || (focused && cartIdOf(focused) === cartId)) moveOn(left, place, hasWaited);
     undo.offer({
       // After a double read, the card is all that tells one piece from thirteen.
       name: line.quantity === 1 ? line.name : `${formatQty(line.quantity, line.unit, isLoose(line))} × ${line.name}`,

@@ -1,6 +1,7 @@
-import { useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { useNavigate } from "react-router";
+import { splitSum } from "../../../shared/sale/billFigures";
 import { ratesOf } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import type { PosAction } from "../../core/settings";
@@ -8,7 +9,7 @@ import { useWorkTabActive } from "../../kit";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartOperations } from "../cart/cartOperations";
 import { cartIdOf } from "../cart/lines";
-import { focusCartLine } from "../cartView/cartPlaces";
+import { cartQuantityFields, focusCartLine, focusInView } from "../cartView/cartPlaces";
 import { goToUnreadLine } from "../cartView/goToUnreadLine";
 import { mayCustomerGo } from "../checkout/checkSale";
 import { PosCartContext } from "../draft/PosCartContext";
@@ -31,6 +32,7 @@ import { DateQuestionCard } from "./DateQuestionCard";
 import { isPopupOpen, isTellingOnTop } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
+import { commitTypedQuantity } from "./typedQuantity";
 import { isSaleSaving, useCheckout } from "./useCheckout";
 import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
 import { usePosScreenKeys } from "./usePosScreenKeys";
@@ -113,9 +115,12 @@ export function POSSales() {
       const searchedFor = sale.get("searchedFor") === sold.searchedFor ? null : sale.get("searchedFor");
       const addingCustomer = sale.get("addingCustomer");
       const usedExchange = sale.get("usedExchange");
+      const focused = document.activeElement;
+      commitTypedQuantity();
       // So is money that was typed since, and isn't received yet.
       const [payer, receiving] = [sale.get("account"), sale.get("receiving")];
-      const terms = isNextHere ? termsSince(sale, sold) : EMPTY_SALE;
+      const since = termsSince(sale, sold);
+      const terms = isNextHere ? since : EMPTY_SALE;
       emptySale();
       for (const key of ["discountInput", "showSplit", "splitAmounts"] as const) sale.set(key, terms[key]);
       if (payer && receiving?.amount) {
@@ -125,10 +130,21 @@ export function POSSales() {
       if (usedExchange?.returnId !== sold.exchange?.returnId) sale.set("usedExchange", usedExchange);
       sale.set("searchedFor", searchedFor);
       sale.set("addingCustomer", addingCustomer);
+      if (!isNextHere && (since.discountInput || splitSum(since.splitAmounts) > 0)) isFixed();
+      flushSync(() => undefined);
+      if (!focused || focused.isConnected || isPopupOpen()) return;
+      // Its field has gone from under the cursor: Enter would sell what has waited.
+      box.current?.focus();
+      if (!focused.matches("[data-cart-quantity]")) return;
+      whenFree(() => {
+        const isFree = document.activeElement === box.current && box.current?.value === "";
+        const field = cartQuantityFields().find((each) => each.dataset.cartQuantity === latest.current.selectedId);
+        if (isFree && field) focusInView(field);
+      });
     },
     showReceipt,
   });
-  const { isSaving, whenFree, saveAlone } = checkout;
+  const { isSaving, isFixed, whenFree, whenScanned, saveAlone } = checkout;
   const edit = useBillEdit({ clearSale: endSale, showReceipt, saveAlone, shop });
 
   const held = useHeldOrders({
@@ -159,22 +175,33 @@ export function POSSales() {
     },
     tradeOffers: state.tradeOffers,
     select,
-    isSaving,
+    isSaving: isFixed,
     whenFree,
   });
   // With the quantity that is being typed: no total is shown that isn't charged.
-  const shown = typedQuantity ? lines.asTyped(typedQuantity) : cart;
+  const shown = typedQuantity && !isSaving() ? lines.asTyped(typedQuantity) : cart;
   const figures = useSaleFigures({ ...state, cart: shown });
   const removeItem = useLineRemoval({
     permissions,
     selectedId,
     select,
-    isSaving,
+    isSaving: isFixed,
     focusSearch,
     takeOff: lines.takeOff,
     putBack: lines.putBack,
     undo,
   });
+  /** What waits works on the line that is the current one by then. */
+  const latest = useRef({ selectedId, removeItem, setQty: lines.setQty });
+  useLayoutEffect(() => {
+    latest.current = { selectedId, removeItem, setQty: lines.setQty };
+  });
+  /** The lines of a bill that is being saved are still there: a number that is typed in one is for what was scanned since. */
+  const setQty: typeof lines.setQty = (cartId, quantity, inAll) => {
+    if (!isSaving() || inAll) return lines.setQty(cartId, quantity, inAll);
+    whenScanned(() => latest.current.setQty(latest.current.selectedId, quantity));
+    return quantity;
+  };
   const addToCart: typeof lines.addToCart = (...goods) => {
     checkout.sayClaimed();
     return lines.addToCart(...goods);
@@ -247,7 +274,9 @@ export function POSSales() {
     figures,
     taxEnabled: state.taxEnabled,
     taxRate: state.taxRate,
-    setTaxed,
+    setTaxed(isTaxed) {
+      if (!isFixed()) setTaxed(isTaxed);
+    },
     customer,
     exchange,
     exchanging,
@@ -297,9 +326,14 @@ export function POSSales() {
     sale,
     leftView,
     isHeldBack,
-    selectedId,
     select,
-    removeItem,
+    removeCurrent() {
+      const hasToWait = isSaving();
+      if (selectedId === "" && !hasToWait) return false;
+      whenScanned(() => latest.current.removeItem(latest.current.selectedId, hasToWait));
+      return true;
+    },
+    whenScanned,
     serveNext: checkout.serveNext,
     popups,
   });
@@ -338,7 +372,7 @@ export function POSSales() {
           cart={cart}
           removeItem={permissions.canDeleteCartItem ? removeItem : undefined}
           updateQty={lines.updateQty}
-          setQty={lines.setQty}
+          setQty={setQty}
           undo={undo.toast}
         >
           <SalePopups {...{ popups, held, cart, products }} updateQty={lines.updateQty} />

@@ -17,7 +17,11 @@ import { isSaleSaving, whenFree } from "./useCheckout";
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
 
 /** Each is sold once: so it is seen where it lies. */
-const ARTICLES = stockOf(...Array.from({ length: 60 }, (_, place) => ({ name: `Book ${(350 + place).toString(36)}` })));
+const ARTICLES = stockOf(
+  ...Array.from({ length: 60 }, (_, place) => ({
+    ...{ name: `Book ${(350 + place).toString(36)}`, barcode: String(896_101 + place) },
+  })),
+);
 const PEOPLE = ["Ali", "Bilal", "Danish", "Gul"].map((name, place) => ({
   ...{ id: place + 1, name, phone: `030012345${place}0`, status: "Active" },
 }));
@@ -92,7 +96,7 @@ interface Buyer {
 
 /** What has been handed over the counter, and what the till had said until then. */
 interface Handed {
-  goods: Map<string, { buyer: Buyer; said: number }>;
+  goods: Map<string, { buyer: Buyer; said: number; quantity: number }>;
   /** What was paid on a bill, and what on an account. */
   paid: Map<number, Buyer>;
   received: Map<number, Buyer>;
@@ -104,9 +108,12 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
   let served: Buyer | undefined;
   const hasChosen = ({ id }: Buyer) => !isSaleSaving() && now().get("account")?.customerId === id;
   /** The last answer can come between any two movements of the hand. */
-  const breathe = async () => {
+  const wait = async () => {
     if (chance(0.25)) server.answer();
     if (chance(0.5)) await rest(pick([0, 5, 30]));
+  };
+  const breathe = async () => {
+    await wait();
     if (chance(0.2) && server.pending() && !isSaleSaving()) await giveUp();
     if (!counter.texts("[role=dialog] h2").includes("Still the same customer?")) return;
     const taker = handed.goods.get(now().get("cart").at(-1)?.name ?? "")?.buyer;
@@ -128,7 +135,8 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
   const writeOn = async (text: string) => {
     const half = 1 + below(text.length - 1);
     await write(text.slice(0, half));
-    await breathe();
+    // Nobody presses a button in the middle of a word.
+    await wait();
     await write(text.slice(half));
     await breathe();
   };
@@ -183,21 +191,38 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
     await hit("Enter");
     await breathe();
   };
-  const take = async (buyer: Buyer) => {
+  const take = async (buyer: Buyer, isFirst: boolean) => {
     const product = ARTICLES.products[handed.goods.size];
     if (!product) return;
-    handed.goods.set(product.name, { buyer, said: counter.notices.length });
+    const taken = { buyer, said: counter.notices.length, quantity: 1 };
+    handed.goods.set(product.name, taken);
     // What is chosen by hand behind a stop can be the same customer's.
     const isStopped = !isSaleSaving() && now().get("cart").length > 0;
-    if (isStopped || chance(0.7)) await counter.scan(product.barcode);
-    else {
+    if (isStopped || chance(0.7)) {
+      await counter.scan(product.barcode);
+      await change(taken, isFirst);
+    } else {
       do await click("Search or scan a product");
       while (await putAside());
       if (now().get("cartSearch")) await hit("Escape");
-      await writeOn(product.name);
+      taken.quantity = pick([1, 1, 3]);
+      await writeOn(taken.quantity > 1 ? `3*${product.name}` : product.name);
       await hit("Enter");
     }
     await breathe();
+  };
+  /** By key, whether the article is on the screen yet or waits for the bill before. */
+  const change = async (taken: { quantity: number }, isFirst: boolean) => {
+    if (document.activeElement?.role !== "combobox" || document.querySelector("[role=dialog]")) return;
+    if (chance(0.2)) {
+      taken.quantity = 3;
+      for (const key of ["Tab", "3", "Enter"]) await hit(key);
+    } else if (!isFirst && chance(0.3)) {
+      taken.quantity = 0;
+      await hit("Delete");
+      // The cursor moves on once the line is gone.
+      await rest(20);
+    }
   };
   /** Only where she sees the name. */
   const payInto = async (label: string, amounts: Map<number, Buyer>, buyer: Buyer) => {
@@ -221,13 +246,15 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
       const isNamedFirst = chance(0.5);
       if (buyer.id && isNamedFirst) await choose(buyer);
       if (buyer.id && chance(0.2) && (await payInto("Receive", handed.received, buyer))) await hit("Enter");
-      for (let count = 1 + below(2); count > 0; count--) await take(buyer);
+      await take(buyer, true);
+      if (chance(0.6)) await take(buyer, false);
       if (buyer.id && !isNamedFirst) await choose(buyer);
       if (buyer.id && chance(0.3)) await payInto("Paid now (cash)", handed.paid, buyer);
       if (chance(0.15)) await counter.scan("QX-99");
       if (chance(0.4)) server.line = pick(["is refused", "is refused", "loses the request", "loses the answer"]);
       if (chance(0.7)) server.slowDown();
-      await hit("F12");
+      if (chance(0.1) && !now().get("searchedFor")) await counter.tryTo("Hold");
+      else await hit("F12");
       await breathe();
     },
     recover,
@@ -268,9 +295,12 @@ function findWrongs(counter: Counter, { goods, paid, received }: Handed): string
       wrongs.push(`${name} of ${takers[0]?.buyer.name} is for customer ${customerId}.`);
     }
   }
-  for (const name of goods.keys()) {
-    const count = [...bills, cart].flatMap(({ items }) => items).filter((item) => item.name === name).length;
-    if (count !== 1) wrongs.push(`${name} is in ${count} places.`);
+  for (const [name, { quantity, said }] of goods) {
+    const sold = [...bills, cart].flatMap(({ items }) => items.filter((item) => item.name === name));
+    const isTold = notices.slice(said).some((text) => text.includes(NOT_SAVED));
+    const wanted = quantity > 0 ? [quantity] : [];
+    const isRight = String(sold.map((item) => item.quantity)) === String(wanted) || (isTold && sold.length === 1);
+    if (!isRight) wrongs.push(`${name}: ${sold.map((item) => item.quantity)} in place of ${wanted}.`);
   }
   for (const [amount, { id, name }] of paid) {
     const isThere = bills.some((bill) => Number(bill.paid) === amount && bill.customerId === id);
@@ -459,4 +489,25 @@ test("a bill that has waited is taxed as it is itself, also where the screen was
   server.answer();
   await comeToRest();
   expect(shop.value("pos_completed_orders")).toMatchObject([{ subtotal: 100, tax: 5 }]);
+});
+
+test("Delete and a typed quantity are for what was scanned since, and never for the bill on its way", async () => {
+  const { comeToRest, server, notices, sale, scan, click, write, hit } = await openCounter();
+  const [first, second, third] = ARTICLES.products.map(({ barcode }) => barcode);
+  await comeToRest();
+  await scan(first ?? "");
+  await click("Credit");
+  await write("Ali");
+  await hit("Enter");
+  server.slowDown();
+  await hit("F12");
+  await hit("Delete");
+  expect(notices.splice(0)).toEqual([expect.stringContaining("can't be changed any more")]);
+  await scan(second ?? "");
+  for (const key of ["Tab", "3", "Enter"]) await hit(key);
+  await scan(third ?? "");
+  await hit("Delete");
+  server.answer();
+  await comeToRest();
+  expect(sale().get("cart")).toMatchObject([{ barcode: second, quantity: 3 }]);
 });

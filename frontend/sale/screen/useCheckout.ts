@@ -60,11 +60,18 @@ export interface Checkout {
   isComplete: boolean;
   /** A sale is being saved: nothing of it may change. */
   isSaving(): boolean;
+  /** The same, where somebody tries to change it: says so. */
+  isFixed(): boolean;
   whenFree(work: () => void): void;
   /** The same for a press of Complete Sale: it is dropped if the sale before isn't saved after all. */
   whenSaved(press: () => void): void;
   /** Holds or clears what has come behind the bill that is being saved, once it is there and before anything else is. */
   whenNext(work: () => Promise<boolean>): void;
+  /**
+   * Changes the goods on the sale, or what has come behind the one that is being saved. Where nothing has, they are those of
+   * that bill, which stays as it is.
+   */
+  whenScanned(change: () => void): void;
   /**
    * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for
    * nothing else, nobody has looked, and these are the next customer's goods: it is sold as it is. That moment is longer
@@ -359,10 +366,17 @@ export function useCheckout(inputs: Inputs): Checkout {
       if (dateQuestion) void saveAlone(() => answerDate(dateQuestion, isRight));
     },
     isSaving: () => run.isSaving,
+    isFixed,
     whenFree,
     whenSaved,
     whenNext(work) {
       if (hasNextCome()) whenSaved(() => void move(work));
+      else isFixed();
+    },
+    whenScanned(change) {
+      if (!run.isSaving) change();
+      else if (hasNextCome()) run.waiting.push({ work: change, isPress: true });
+      else isFixed();
     },
     serveNext(isArticle = false) {
       const { stopped } = run;
@@ -400,6 +414,11 @@ export function useCheckout(inputs: Inputs): Checkout {
       });
     },
   };
+}
+
+function isFixed(): boolean {
+  if (isSaleSaving()) showToast.info("The last bill is being saved, and can't be changed any more.", "being saved");
+  return run.isSaving;
 }
 
 function sayNotSaved(): void {

@@ -16,8 +16,8 @@ interface Inputs {
   actions: ScreenActions;
   /** Before an action: whatever only tells of the customer before makes room. */
   putAway(): void;
-  /** Removes the current line; absent where there is none. */
-  removeCurrent?: (() => void) | false;
+  /** Removes the current line, and answers whether there is one; absent where nothing may be removed. */
+  removeCurrent?: (() => boolean) | false;
 }
 
 /** The shop's own keys on the sale screen, wherever the cursor is. */
@@ -44,8 +44,7 @@ export function usePosKeyboardShortcuts(inputs: Inputs): void {
     const name = withKey(event.key);
     if (event.key === "Delete") {
       if (!removeCurrent || isHeldBack() || isForText(event.target)) return;
-      event.preventDefault();
-      removeCurrent();
+      if (removeCurrent()) event.preventDefault();
     } else if (name && !isHeldBack(name)) {
       event.preventDefault();
       perform(name);

@@ -19,16 +19,17 @@ interface Inputs {
   leftView: SaleDraft["leftView"];
   /** Something else has the keys, or all but this one. */
   isHeldBack(action?: PosAction): boolean;
-  selectedId: string;
   select(cartId: string): void;
-  removeItem(cartId: string): void;
+  /** Answers whether there is a current line. */
+  removeCurrent(): boolean;
+  whenScanned: Checkout["whenScanned"];
   serveNext: Checkout["serveNext"];
   popups: ReturnType<typeof useScreenPopups>;
 }
 
 /** Everything that the keyboard does on the whole screen. */
 export function usePosScreenKeys(inputs: Inputs): void {
-  const { screen, isActive, sale, leftView, isHeldBack, selectedId, select, serveNext, popups } = inputs;
+  const { screen, isActive, sale, leftView, isHeldBack, select, whenScanned, serveNext, popups } = inputs;
   const { permissions, hasGoods, focusSearch } = screen;
   const isBegun = useIsSaleBegun();
   const navigate = useNavigate();
@@ -72,7 +73,8 @@ export function usePosScreenKeys(inputs: Inputs): void {
           screen.discountField.current?.focus();
           screen.discountField.current?.select();
         }),
-      toggleTax: permissions.canToggleTax && hasGoods && (() => screen.setTaxed(!sale.get("cartTaxEnabled"))),
+      toggleTax:
+        permissions.canToggleTax && hasGoods && (() => whenScanned(() => screen.setTaxed(!sale.get("cartTaxEnabled")))),
       split: permissions.canSplitPayment && hasGoods && (() => sale.set("showSplit", true)),
       clearCart: permissions.canClearCart && isBegun && screen.clearSale,
       return: permissions.canProcessReturn && screen.openReturn,
@@ -80,11 +82,7 @@ export function usePosScreenKeys(inputs: Inputs): void {
       // It says that nothing is sold where all was refused.
       checkout: checkout || (refused.length > 0 && screen.handleCheckout),
     },
-    removeCurrent:
-      permissions.canDeleteCartItem &&
-      selectedId !== "" &&
-      leftView === "cart" &&
-      (() => inputs.removeItem(selectedId)),
+    removeCurrent: permissions.canDeleteCartItem && leftView === "cart" && inputs.removeCurrent,
   });
 
   const closeByEnter = useEffectEvent((event: KeyboardEvent) => {
