@@ -362,6 +362,29 @@ test("of a day that the old PC has mailed before it joins, the server PC's mails
   expect(owner.knows.sold).toBe(15);
 });
 
+test("what a second count has told of the next day before the backup is called new in no mail after the old PC has joined", async () => {
+  const old = await openOldPc(0);
+  const clock = () => time.now;
+  const before = new TestOwner({ database: old.database, clock });
+  for (const total of [3, 40]) {
+    sell(old.context, `INV-${total}`, total);
+    time.now += 1;
+    await close(old.context);
+    await before.hear();
+  }
+  const next = await openNewPc(old, "restored");
+  await next.becomeServer();
+  const owner = new TestOwner({ database: next.context.database, clock });
+  await join(old, next);
+  await caughtUp(old.context);
+  sell(old.context, "INV-2-1", 2);
+  await caughtUp(old.context);
+  expect(await close(old.context)).toBe(2);
+  await caughtUp(next.context);
+  await owner.hear();
+  expect([before.knows.sold, owner.knows.sold]).toEqual([113, 2]);
+});
+
 test("what is new on the old PC is named once, whoever was renamed isn't, and its bills come in all the same", async () => {
   const old = await openOldPc(0);
   const next = await openNewPc(old, "brought in");

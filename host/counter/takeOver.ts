@@ -25,6 +25,9 @@ import type { ServerLink } from "./serverLink";
 /** A full disk isn't filled anew with every sale. */
 const NEXT_TRY = 60_000;
 
+/** Of day closes: older reports are no news. */
+const A_WEEK = 7;
+
 const BEING_TAKEN_OVER =
   "The shop was brought back from a copy. This PC saves what only it still has, and takes the shop over then. Try again in a minute; cash sales go on.";
 const JOINING =
@@ -70,12 +73,10 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   const openDay = openDayOf(context, lost.bills, hasDrawerBack);
   const isAlone = isAllOwn(context) && !hasDrawerBack;
   const closes = isAlone ? await closesAlone(context, link, lost.closes) : lost.closes;
-  const { toldSums } = database.queries.reportLetters;
-  const withReports = closes.map((close) => ({ ...close, reported: toldSums(close.id) }));
   // A shop that was brought back before may have forgotten what it was told then.
   await handOver(
     link,
-    { closes: withReports, staff: lost.staff },
+    { closes: withReports(database, closes, hasDrawerBack), staff: lost.staff },
     {
       ...(openDay && { openDay }),
       keptApart: [kept, ...earlier],
@@ -180,6 +181,22 @@ async function safetyBackup(context: HostContext): Promise<string> {
     failures.set(database, { at: performance.now(), error });
     throw error;
   }
+}
+
+/**
+ * Day closes with what this PC has mailed of them, the oldest first: the server PC tells only the rest. Those that the shop has from
+ * the backup can have told a part of the day that is open now.
+ */
+function withReports(
+  database: Place["database"],
+  lacking: readonly DayCloseRecord[],
+  hasDrawerBack: boolean,
+): DayCloseRecord[] {
+  const ids = new Set(lacking.map(({ id }) => id));
+  const closes = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
+  const known = hasDrawerBack ? closes.filter(({ id }) => !ids.has(id)).slice(0, A_WEEK) : [];
+  const { toldSums } = database.queries.reportLetters;
+  return [...known.reverse(), ...lacking].map((close) => ({ ...close, reported: toldSums(close.id) }));
 }
 
 /** The last day that each of the other counters has closed. */

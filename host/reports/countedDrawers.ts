@@ -71,8 +71,10 @@ export const latestDate = (drawers: readonly CountedDrawer[]): string | undefine
 
 /** What PCs have mailed of a date before they were counters of this shop: of two counts the later one tells of both. */
 export function reportedAlone(drawers: readonly CountedDrawer[], date: string): ReportSums | undefined {
-  const ofPcs = new Map(drawers.flatMap((drawer) => (drawer.date === date ? [[drawer.pc, drawer.reported]] : [])));
-  const told = [...ofPcs.values()].filter((sums) => sums !== undefined);
+  const reported = drawers.flatMap((drawer) =>
+    drawer.reported && drawer.date === date ? [[drawer.pc, drawer.reported] as const] : [],
+  );
+  const told = [...new Map(reported).values()];
   if (told.length === 0) return undefined;
   const sum = (name: keyof ReportSums) => money(told.reduce((total, sums) => total + sums[name], 0));
   return { total: sum("total"), profit: sum("profit") };
