@@ -366,7 +366,8 @@ test("what a second count has told of the next day before the backup is called n
   const old = await openOldPc(0);
   const clock = () => time.now;
   const before = new TestOwner({ database: old.database, clock });
-  for (const total of [3, 40]) {
+  for (const total of [3, 40, 50]) {
+    time.now += 1;
     sell(old.context, `INV-${total}`, total);
     time.now += 1;
     await close(old.context);
@@ -382,7 +383,7 @@ test("what a second count has told of the next day before the backup is called n
   expect(await close(old.context)).toBe(2);
   await caughtUp(next.context);
   await owner.hear();
-  expect([before.knows.sold, owner.knows.sold]).toEqual([113, 2]);
+  expect([before.knows.sold, owner.knows.sold]).toEqual([163, 2]);
 });
 
 test("what is new on the old PC is named once, whoever was renamed isn't, and its bills come in all the same", async () => {

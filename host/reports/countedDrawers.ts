@@ -53,7 +53,11 @@ export function countedDrawers(database: ShopDatabase): CountedDrawer[] {
   const countedAt = new Map<string, string | undefined>();
   const closes = (key: "pos_day_closes" | "mc_counter_day_closes"): DayCloseRecord[] =>
     JSON.parse(database.get(key) ?? "[]").reverse();
-  return [...closes("pos_day_closes"), ...closes("mc_counter_day_closes")].map((close) => {
+  // Those that came with a shop can stand in the order of its backup.
+  const others = closes("mc_counter_day_closes").sort(({ closedAt: one }, { closedAt: other }) =>
+    one && other ? one.localeCompare(other) : 0,
+  );
+  return [...closes("pos_day_closes"), ...others].map((close) => {
     const { counted = 0, difference = 0 } = close;
     const expected = money(counted - difference);
     const pc = nameOf(close);
