@@ -30,6 +30,8 @@ export async function restoreOnFirstPage(page: Page): Promise<void> {
   await press(page, "Yes, this is the Main Server");
   await press(page, /^Restore my shop from a backup/);
   await press(page, /^Choose a/);
+  // Until then the backups that lie on this PC are shown, also those of other tests.
+  await page.getByText(/^Showing backups in/).waitFor();
   await press(page, "Open this backup");
   await press(page, "Restore this shop");
   await press(page, "Continue to login");
