@@ -85,6 +85,7 @@ async function loseAnswerToClose(): Promise<void> {
   await open(counter, "Day Close");
   await counter.getByText("This PC alone").waitFor();
   await cashIn(SOAP.price).first().waitFor();
+  await counter.getByText("Customer accounts use the shared shop server.").waitFor();
   await counter.getByLabel("Counted cash").fill(String(SOAP.price));
   const day = await stored<string>(counter, "pos_business_day");
   line.break("lost answers");
