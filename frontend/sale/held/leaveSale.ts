@@ -3,7 +3,7 @@ import type { SessionUser } from "../../../shared/records/account";
 import type { DraftStore } from "../../core/posDrafts";
 import { performEvent } from "../../core/store/performEvent";
 import { saleIn } from "../draft/saleDraft";
-import { whenFree } from "../screen/useCheckout";
+import { whenFree } from "../screen/saveAlone";
 import { fromHold } from "./fromHold";
 import { heldOrderOf } from "./heldOrders";
 

@@ -7,7 +7,7 @@ import type { HeldOrders } from "../held/useHeldOrders";
 import { InvoiceDialog } from "../receipt/InvoiceDialog";
 import { CartSheet } from "./CartSheet";
 import { HeldOrdersDialog } from "./HeldOrdersDialog";
-import { bringIn } from "./useCheckout";
+import { bringIn } from "./saveAlone";
 import type { useScreenPopups } from "./useScreenPopups";
 
 interface Props {

@@ -11,7 +11,7 @@ import { addLine } from "../cart/lines";
 import type { SaleDraft } from "../draft/saleDraft";
 import { leaveSale } from "../held/leaveSale";
 import { openTill, rest } from "../testing/openTill";
-import { isSaleSaving, whenFree } from "./useCheckout";
+import { isSaleSaving, whenFree } from "./saveAlone";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));

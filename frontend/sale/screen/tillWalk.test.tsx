@@ -9,7 +9,7 @@ import { stockOf } from "../../catalogue/testing/goods";
 import { addLine } from "../cart/lines";
 import { openTill, rest } from "../testing/openTill";
 import type { Line } from "../testing/shakyShop";
-import { isSaleSaving, whenFree } from "./useCheckout";
+import { isSaleSaving, whenFree } from "./saveAlone";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));

@@ -1,5 +1,4 @@
 import { useEffect, useState } from "react";
-import { flushSync } from "react-dom";
 import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { holdOrder } from "../../../shared/events/heldOrders";
 import { Refusal } from "../../../shared/refusal";
@@ -25,18 +24,26 @@ import { droppedNames, lostPayments } from "../held/droppedTerms";
 import { focusPatient } from "../prescription/focusPatient";
 import { forgetSettled, refusedNames } from "../scan/refusedGoods";
 import { isPopupOpen } from "./openPopups";
+import {
+  hasNextCome,
+  isBusy,
+  isLocked,
+  isSaleSaving,
+  move,
+  NOT_SAVED,
+  saveAlone,
+  startAtOnce,
+  waitForTurn,
+  whenFree,
+} from "./saveAlone";
 import { isTypingSince, type TypedTexts, typedTexts } from "./typedSince";
 import { asChosen, isClaimed } from "./whoseSale";
 
-/** A second press of the same button is no second sale. */
-const PRESS_AGAIN_MS = 550;
 const SHOW_COMPLETE_MS = 500;
 /** Nobody has read a question sooner, */
 const UNREAD_MS = 2_000;
 /** nor read it and fetched something else for the customer. */
 const FETCHED_MS = 4_000;
-
-const NOT_SAVED = "The last bill isn't saved. What was scanned since is on it, too.";
 
 interface Inputs {
   permissions: SalePermissions;
@@ -95,12 +102,6 @@ interface Press extends Pick<SaleToComplete, "searchedFor" | "addingCustomer"> {
 
 /** One for the whole window: the screen may be left and opened again while a sale is being saved. */
 const run = {
-  /** Nothing of the sale may change: a bill is being saved, or a held order comes into the cart. */
-  isSaving: false,
-  isComing: false,
-  /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
-  mayStartAt: 0,
-  waiting: [] as { work(): void; isPress?: true; isLeaving?: boolean }[],
   /**
    * When a sale has stopped, what it was then, and whether for nothing but what it lacks; and whether its press had waited,
    * and the next article was being typed by then.
@@ -112,78 +113,12 @@ const run = {
   overpaid: "",
 };
 
-/** A bill is being saved. What comes into the cart has yet to be compared with the shop of today. */
-export const isSaleSaving = () => run.isSaving && !run.isComing;
-
-const isLocked = () => run.isSaving || performance.now() < run.mayStartAt;
-
-/**
- * Runs the work at once, or after the sale that is being saved: then it is the next customer's, unless it belongs to whoever
- * leaves that sale.
- */
-export function whenFree(work: () => void, isLeaving = false): void {
-  if (run.isSaving) run.waiting.push({ work, isLeaving });
-  else work();
-}
-
-/** Brings a sale into the cart once it is free. */
-export function bringIn(work: () => Promise<boolean>): void {
-  whenFree(() => void move(work));
-}
-
-/**
- * Brings a sale into the cart or takes one out of it. What is scanned and pressed meanwhile waits for its end; where it fails,
- * a press of Complete Sale would sell something else.
- */
-async function move(work: () => Promise<boolean>): Promise<void> {
-  const moving = work();
-  run.isSaving = true;
-  run.isComing = true;
-  let isDone = false;
-  try {
-    isDone = await moving;
-  } finally {
-    run.isSaving = false;
-    run.isComing = false;
-    if (!isDone) dropPresses();
-    letIn();
-  }
-}
-
-async function saveAlone(work: () => Promise<boolean>): Promise<void> {
-  if (isLocked()) return;
-  run.isSaving = true;
-  run.stopped = undefined;
-  showToast.answered();
-  let isSaved = false;
-  try {
-    isSaved = await work();
-  } finally {
-    run.isSaving = false;
-    // After a saved bill the cart is empty: what a press finds there by now is the next customer's.
-    run.mayStartAt = isSaved ? 0 : performance.now() + PRESS_AGAIN_MS;
-    // A press would sell the goods of two customers as one, or answer a question unread.
-    if (!isSaved) dropPresses();
-    if (!isSaved && hasNextCome()) showToast.warning(NOT_SAVED, READ_MS);
-    letIn();
-  }
-}
-
-/** Whether somebody has gone on since Complete Sale was pressed. */
-const hasNextCome = () => run.waiting.some(({ isPress, isLeaving }) => !isPress && !isLeaving);
-
-function dropPresses(): void {
-  run.waiting = run.waiting.filter(({ isPress }) => !isPress);
-}
-
-/** Does what has waited, in its order, until the next bill is being saved. */
-function letIn(): void {
-  while (!run.isSaving && run.waiting.length > 0) {
-    // The screen is to know what the one before has done.
-    flushSync(() => undefined);
-    run.waiting.shift()?.work();
-  }
-}
+/** The sale that had stopped is another one by now. */
+const saveNow = (work: () => Promise<boolean>) =>
+  saveAlone(() => {
+    run.stopped = undefined;
+    return work();
+  });
 
 /** Completes the sale, and keeps what is scanned meanwhile for the next one. */
 export function useCheckout(inputs: Inputs): Checkout {
@@ -343,7 +278,7 @@ export function useCheckout(inputs: Inputs): Checkout {
   };
 
   const whenSaved = (press: () => void) => {
-    if (!run.isSaving) return press();
+    if (!isBusy()) return press();
     // What stands in the search goes with this bill, and what is typed from now on is the next customer's.
     takeSearch(draft);
     const pressed = pressNow();
@@ -352,7 +287,7 @@ export function useCheckout(inputs: Inputs): Checkout {
       besideSearch(draft, press);
       run.press = undefined;
     };
-    run.waiting.push({ work, isPress: true });
+    waitForTurn({ work, isPress: true });
   };
 
   return {
@@ -361,11 +296,10 @@ export function useCheckout(inputs: Inputs): Checkout {
     closeDateQuestion: () => askDate(null),
     answerDate(isRight) {
       askDate(null);
-      // However quick, this is no second press of Complete Sale.
-      run.mayStartAt = 0;
-      if (dateQuestion) void saveAlone(() => answerDate(dateQuestion, isRight));
+      startAtOnce();
+      if (dateQuestion) void saveNow(() => answerDate(dateQuestion, isRight));
     },
-    isSaving: () => run.isSaving,
+    isSaving: isBusy,
     isFixed,
     whenFree,
     whenSaved,
@@ -374,8 +308,8 @@ export function useCheckout(inputs: Inputs): Checkout {
       else isFixed();
     },
     whenScanned(change) {
-      if (!run.isSaving) change();
-      else if (hasNextCome()) run.waiting.push({ work: change, isPress: true });
+      if (!isBusy()) change();
+      else if (hasNextCome()) waitForTurn({ work: change, isPress: true });
       else isFixed();
     },
     serveNext(isArticle = false) {
@@ -390,8 +324,8 @@ export function useCheckout(inputs: Inputs): Checkout {
       // It was cleared or put on hold, or somebody has looked at it and changed it.
       if (sale.cart.length === 0 || (isArticle && asChosen(sale) !== asChosen(stopped.sale))) return;
       if (!isUnread) return sayNotSaved();
-      run.mayStartAt = 0;
-      void saveAlone(() => complete(undefined, true));
+      startAtOnce();
+      void saveNow(() => complete(undefined, true));
     },
     sayClaimed() {
       if (!run.stopped) return;
@@ -399,14 +333,14 @@ export function useCheckout(inputs: Inputs): Checkout {
       const now = saleNow();
       if (isClaimed(sale, now) || (isTypedOn && asChosen(sale) === asChosen(now))) sayNotSaved();
     },
-    saveAlone,
+    saveAlone: saveNow,
     async handleCheckout() {
       const waited = run.press;
       const press = waited ?? pressNow();
       if (!permissions.canCompleteSale || isLocked()) return;
       // A second press for the bill that was saved finds an empty cart: it must not hold up the next one.
       if (saleNow().cart.length === 0) return sayNothingSold(draft);
-      await saveAlone(async () => {
+      await saveNow(async () => {
         const isDone = await complete(press);
         const isTypedOn = waited !== undefined && draft.get("cartSearch") !== "";
         if (!isDone) run.stopped ??= { at: performance.now(), sale: saleAt(press), isForGoods: false, isTypedOn };
@@ -418,7 +352,7 @@ export function useCheckout(inputs: Inputs): Checkout {
 
 function isFixed(): boolean {
   if (isSaleSaving()) showToast.info("The last bill is being saved, and can't be changed any more.", "being saved");
-  return run.isSaving;
+  return isBusy();
 }
 
 function sayNotSaved(): void {

@@ -6,7 +6,7 @@ import { editProducts } from "../billEdit/editProducts";
 import { missingOf, withStock } from "../cart/lineStock";
 import type { SaleDraft, SaleNow } from "../draft/saleDraft";
 import { useReadyLookups } from "../scan/useReadyLookups";
-import { isSaleSaving } from "./useCheckout";
+import { isSaleSaving } from "./saveAlone";
 
 interface Inputs extends Pick<SaleDraft, "cart" | "billEditing"> {
   sale: SaleNow;

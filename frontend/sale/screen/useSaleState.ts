@@ -11,7 +11,7 @@ import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
 import { noteDropped } from "../held/droppedTerms";
-import { isSaleSaving } from "./useCheckout";
+import { isSaleSaving } from "./saveAlone";
 
 const hasTradeOffer = ({ tradeDiscount, tradeDiscountPercent }: CartLine) =>
   Boolean(tradeDiscount || tradeDiscountPercent);

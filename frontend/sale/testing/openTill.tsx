@@ -7,7 +7,7 @@ import { openScreen } from "../../core/testing/openScreen";
 import type { StoredForTest } from "../../core/testing/realShop";
 import { saleIn } from "../draft/saleDraft";
 import { POSSales } from "../screen/POSSales";
-import { isSaleSaving } from "../screen/useCheckout";
+import { isSaleSaving } from "../screen/saveAlone";
 import { openShakyShop } from "./shakyShop";
 
 const EVERYTHING = {
