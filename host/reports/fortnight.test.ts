@@ -67,6 +67,21 @@ test("the mails of a fortnight with three tills, one of which counts twice a day
   ]);
 });
 
+test("a drawer that nobody counts is named each night for a week", async () => {
+  const { tills, told } = await openShop();
+  const [main, , forgotten] = tills as [TestTill, TestTill, TestTill];
+  await forgotten.sell(300);
+  const named: number[] = [];
+  for (let day = 1; day <= 10; day += 1) {
+    server.time.now = Date.parse(`${FIRST}T18:00:00`) + (day - 1) * DAY;
+    await main.sell(1);
+    server.time.now += 4 * 3_600_000;
+    await main.count();
+    if (openIn((await told()).slice(-1)).includes("Counter 2")) named.push(day);
+  }
+  expect(named).toEqual([1, 2, 3, 4, 5, 6, 7, 8]);
+});
+
 test("what the office spends after the first of two counts, or enters a day late, is told with the next report", async () => {
   const { tills, owner, told, truth, spend } = await openShop();
   const [, ...counted] = tills;

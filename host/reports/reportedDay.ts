@@ -1,4 +1,4 @@
-import { calendarBusinessDay, dayBefore, localDay, nextBusinessDate } from "../../shared/day/businessDay";
+import { calendarBusinessDay, daysBefore, localDay, nextBusinessDate } from "../../shared/day/businessDay";
 import { isAheadOfCalendar, isWorkedOn } from "../../shared/day/closing";
 import {
   type CloseScope,
@@ -25,6 +25,9 @@ import { querySales, readDays, readValue, sumsOf, type ToldDays } from "./daysRe
 import { type StockAlert, soldItems, stockAlerts } from "./goods";
 import { openPcs } from "./openPcs";
 import { soldBetween } from "./soldBetween";
+
+/** For so many days a drawer is named that nobody counts: until then its sales are in no report. */
+const OPEN_FOR = 7;
 
 /** The day that a report is asked for; `closeId` names its close on a single PC. */
 export interface AskedDay {
@@ -72,8 +75,12 @@ export function readReportedDay(
     drawer: drawers
       ? {
           counted: drawers.filter((drawer) => drawer.date === date),
-          // A second count of a day is reported under the next date, when others have still to count.
-          open: openPcs(drawers, soldBetween(database, dayBefore(from), nextBusinessDate(to)), date, clock()),
+          open: openPcs(
+            drawers,
+            soldBetween(database, daysBefore(from, OPEN_FOR), nextBusinessDate(to)),
+            date,
+            clock(),
+          ),
         }
       : (close?.totals ?? openDrawer(database, scope, date, { sales: orders, returns, expenses })),
     summary,

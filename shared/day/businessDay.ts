@@ -49,9 +49,12 @@ export function nextBusinessDate(date: string): string {
   return new Date(Date.parse(`${date}T00:00:00Z`) + DAY).toISOString().slice(0, 10);
 }
 
+/** The calendar date so many days before a business date. */
+export const daysBefore = (date: string, days: number): string =>
+  new Date(Date.parse(`${date}T00:00:00Z`) - days * DAY).toISOString().slice(0, 10);
+
 /** The calendar date before a business date. */
-export const dayBefore = (date: string): string =>
-  new Date(Date.parse(`${date}T00:00:00Z`) - DAY).toISOString().slice(0, 10);
+export const dayBefore = (date: string): string => daysBefore(date, 1);
 
 /** How many days lie between two business dates. */
 export const daysBetween = (first: string, last: string): number =>
