@@ -9,6 +9,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import { batchesWithCode } from "./codeIndex";
+import { unitsInBox } from "./unitsInBox";
 
 type Products = readonly CatalogueItem[];
 
@@ -34,6 +35,11 @@ export interface CodeMeaning extends ScaleLabel {
   isScaleLabel?: true;
   /** The pack may be of another batch: an expired one, or when it is counted any. */
   isDateOpen: boolean;
+  /**
+   * The phones and the like whose boxes have this code, in stock or sold: it names their model, and never one of them.
+   * Whoever has to know which one asks for its number.
+   */
+  units?: readonly CatalogueItem[];
 }
 
 /** Whether a scale has weighed goods in a packet whose unit it can't say: the label tells the article alone. */
@@ -104,10 +110,12 @@ export function codeMeaning(
   const { choose, isDateOpen } = RULES[purpose];
   const [first, ...others] = choose(inPack, day);
   if (!first) return undefined;
+  const units = unitsInBox(inPack.find(({ serial }) => serial) ?? first, code, products);
   return {
     batches: [first, ...others],
     ...(read && { ...label, isScaleLabel: true }),
     isDateOpen: isDateOpen(inPack, day),
+    ...(units.length > 0 && { units }),
   };
 }
 

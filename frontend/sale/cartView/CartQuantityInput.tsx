@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { amountOf, isAmount } from "../../../shared/catalogue/typedQuantity";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { isUnread, NumberBox } from "../../kit";
-import { amountOf, isAmount } from "../scan/typedAmount";
 import { cartLineAround, hasModifier } from "./cartPlaces";
 import { useUnread } from "./useUnread";
 
@@ -38,7 +38,7 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
   useLayoutEffect(() => setTyped(undefined), [quantity]);
 
   const unit = loose ? (item.unit ?? "") : "";
-  const waiting = typed === undefined ? undefined : amountOf(typed, unit);
+  const waiting = typed === undefined ? undefined : amountOf(typed, { ...item, unit });
   const tell = useEffectEvent(onTyping);
   // Together with the key, so that no total is shown that isn't charged.
   useLayoutEffect(() => {

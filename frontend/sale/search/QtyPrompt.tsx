@@ -1,13 +1,13 @@
 import { Scale } from "lucide-react";
 import { type KeyboardEvent, type MouseEvent, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { isAmount } from "../../../shared/catalogue/typedQuantity";
 import { grouped } from "../../../shared/money/grouped";
 import { wholeRupees } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
-import { isAmount } from "../scan/typedAmount";
 import { firstWeighed, type LoosePrice, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 
 interface Props {

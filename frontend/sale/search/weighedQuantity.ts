@@ -1,6 +1,6 @@
+import { amountOf } from "../../../shared/catalogue/typedQuantity";
 import { wholeRupees } from "../../../shared/money/money";
 import { LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
-import { amountOf } from "../scan/typedAmount";
 
 /** What stands in the two fields of the quantity prompt. */
 export interface Weighed {
@@ -23,7 +23,7 @@ export interface LoosePrice {
 export const firstWeighed = (price: LoosePrice): Weighed => withQuantity("1", price);
 
 export function withQuantity(typed: string, { unit, costOf }: LoosePrice): Weighed {
-  const quantity = amountOf(typed, unit);
+  const quantity = amountOf(typed, { unit });
   return { quantity: typed, amount: quantity > 0 ? String(wholeRupees(costOf(quantity))) : "" };
 }
 
@@ -34,12 +34,12 @@ export function withAmount(typed: string, { rate }: LoosePrice): Weighed {
 }
 
 export function stepped({ quantity }: Weighed, change: 1 | -1, price: LoosePrice): Weighed {
-  const next = roundQty((amountOf(quantity, price.unit) || 0) + change * LOOSE_STEP);
+  const next = roundQty((amountOf(quantity, price) || 0) + change * LOOSE_STEP);
   return withQuantity(String(Math.max(LOOSE_STEP, next)), price);
 }
 
 /** The quantity to sell; 0 when the field holds none. */
 export function weighedQuantity({ quantity }: Weighed, { unit }: LoosePrice): number {
-  const value = roundQty(amountOf(quantity, unit));
+  const value = roundQty(amountOf(quantity, { unit }));
   return Number.isFinite(value) ? Math.max(0, value) : 0;
 }
