@@ -118,6 +118,64 @@ test("a maker's code is found without its first zeros, and with more of them, un
   expect([...codes, "042"].map(placeOf)).toEqual([0, 1, 2, 3, 4, 5, -1]);
 });
 
+/** Phones of one model by the last digit of their IMEIs, "-" where one is sold, and pieces that came without numbers. */
+const model = (phones: string, pieces?: number) => {
+  const rows: Goods[] = phones.split(" ").map((phone) => {
+    const serial_imei = `35000000000000${phone[0]}`;
+    return { sku: serial_imei, barcode: serial_imei, stock: phone.endsWith("-") ? 0 : 1, attributes: { serial_imei } };
+  });
+  if (pieces !== undefined) rows.push({ sku: "MV-1", barcode: "", stock: pieces });
+  const [first, ...others] = rows;
+  return batches({ ...first, barcode: MAKERS }, ...others);
+};
+
+/** The phones whose boxes have the code, and what stands for the model: the newest phone, or the pieces. */
+test.each([
+  ["1", undefined, "1", "1"],
+  ["1-", undefined, "1", "1"],
+  ["1- 2", undefined, "12", "2"],
+  ["1 2 3-", undefined, "123", "3"],
+  ["1", 5, "1", "pieces"],
+  ["1- 2-", 5, "12", "pieces"],
+  ["1 2", 0, "12", "pieces"],
+])("the barcode of phones %s, with %s pieces beside them, names the model", (phones, pieces, units, standsFor) => {
+  const goods = model(phones, pieces);
+  const last = ({ serial }: CatalogueItem) => serial?.at(-1) ?? "pieces";
+  for (const purpose of PURPOSES) {
+    // A spreadsheet may have taken its zeros away, or a scanner added one.
+    for (const code of [MAKERS, `0${MAKERS}`]) {
+      const meaning = codeMeaning(goods, code, purpose, SCALE, TODAY);
+      expect([meaning?.units?.map(last).join(""), meaning?.batches.map(last).join(), meaning?.isDateOpen]).toEqual([
+        units,
+        standsFor,
+        false,
+      ]);
+    }
+    const own = codeMeaning(goods, "350000000000001", purpose, SCALE, TODAY);
+    expect([own?.units, own?.batches.map(last)]).toEqual([undefined, ["1"]]);
+  }
+});
+
+test("the barcode of the pieces is on the boxes of the phones beside them, unless these have another one or are another colour", () => {
+  const unit = (serial_imei: string, barcode: string, color = "") => ({
+    sku: serial_imei,
+    barcode,
+    attributes: { serial_imei, color },
+  });
+  const goods = batches(
+    { sku: MAKERS, stock: 5 },
+    unit("350000000000001", "350000000000001"),
+    unit("350000000000002", "8961000000024"),
+    unit("350000000000003", "350000000000003", "Blue"),
+    // A serial number can be as short as a barcode.
+    unit("10023456", "10023456"),
+  );
+  const unitsOf = (code: string) => codeMeaning(goods, code, "sell")?.units?.map(({ serial }) => serial);
+  expect(unitsOf(MAKERS)).toEqual(["350000000000001", "10023456"]);
+  expect(unitsOf("8961000000024")).toEqual(["350000000000001", "350000000000002", "10023456"]);
+  expect([unitsOf("10023456"), unitsOf("350000000000003")]).toEqual([undefined, undefined]);
+});
+
 const KILO = { loose: "Yes", unit: "Kg" };
 /** What labels of 500 g and of Rs. 300 say of goods at Rs. 600: how much it is, or that the code alone counts. */
 test.each([

@@ -9,7 +9,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import { batchesWithCode } from "./codeIndex";
-import { unitsInBox } from "./unitsInBox";
+import { modelInBox } from "./unitsInBox";
 
 type Products = readonly CatalogueItem[];
 
@@ -37,7 +37,8 @@ export interface CodeMeaning extends ScaleLabel {
   isDateOpen: boolean;
   /**
    * The phones and the like whose boxes have this code, in stock or sold: it names their model, and never one of them.
-   * Whoever has to know which one asks for its number.
+   * Whoever has to know which one asks for its number. `batches` then has a piece that came without one, else a phone that
+   * stands for the model.
    */
   units?: readonly CatalogueItem[];
 }
@@ -107,16 +108,22 @@ export function codeMeaning(
   const found = batchesWithCode(products, code);
   const read = found.length === 0 && scale ? readScaleLabel(code, products, scale, day) : undefined;
   const { batches: inPack, ...label } = read ?? { batches: found };
+  const { units, pieces } = modelOf(products, code, found);
   const { choose, isDateOpen } = RULES[purpose];
-  const [first, ...others] = choose(inPack, day);
+  const meant = units.length > 0 ? pieces : inPack;
+  const [first, ...others] = choose(meant.length > 0 ? meant : oneOf(packToFill(units)), day);
   if (!first) return undefined;
-  const units = unitsInBox(inPack.find(({ serial }) => serial) ?? first, code, products);
   return {
     batches: [first, ...others],
     ...(read && { ...label, isScaleLabel: true }),
-    isDateOpen: isDateOpen(inPack, day),
+    isDateOpen: isDateOpen(meant, day),
     ...(units.length > 0 && { units }),
   };
+}
+
+function modelOf(products: Products, code: string, found: Products): ReturnType<typeof modelInBox> {
+  const item = found.find(({ serial }) => serial) ?? found[0];
+  return item ? modelInBox(item, code, products) : { units: [], pieces: [] };
 }
 
 /**

@@ -1,25 +1,39 @@
-import { codeLike } from "../../../shared/catalogue/batches";
+import { isSameItem } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
-import { packsLike } from "../../../shared/catalogue/newPack";
 import { ON_BOXES } from "../../../shared/catalogue/oneUnit";
 import { normalizeSearch } from "../../../shared/searchText";
-import { itemsOfProduct } from "./codeIndex";
+import { itemsOfProduct, listedCode } from "./codeIndex";
 
-/**
- * The phones and the like whose boxes can have the code by which one of them was found: that one has it under Barcode, the
- * others no such code of their own. None where the code is the number of the one, or its label from the shop.
- */
-export function unitsInBox(
-  item: CatalogueItem,
-  scanned: string,
-  products: readonly CatalogueItem[],
-): readonly CatalogueItem[] {
-  const code = normalizeSearch(scanned);
-  if (!item.serial || !ON_BOXES.test(code) || normalizeSearch(item.serial) === code) return [];
-  const canHave = (unit: CatalogueItem) => normalizeSearch(codeLike(unit, ON_BOXES) ?? code) === code;
-  return packsLike(item, itemsOfProduct(products, item.headerId)).filter(canHave);
+type Products = readonly CatalogueItem[];
+
+/** The barcode that its box has, as far as somebody has entered one. A phone's own number is none. */
+function boxCodeOf({ sku, barcode, serial = "" }: CatalogueItem): string | undefined {
+  const own = normalizeSearch(serial);
+  return [barcode, sku].map(normalizeSearch).find((code) => ON_BOXES.test(code) && code !== own);
 }
 
-/** What somebody reads who has scanned the barcode that the boxes of several phones have. */
+/**
+ * What comes in boxes with the code by which an item was found: the phones and the like that have a number of their own, and
+ * the pieces that came without. One of them has the code under Barcode, the others no such code of their own. No phones where
+ * the code is the number of one, or a label from the shop.
+ */
+export function modelInBox(
+  item: CatalogueItem,
+  scanned: string,
+  products: Products,
+): { units: Products; pieces: Products } {
+  const code = listedCode(products, scanned);
+  const ofProduct = ON_BOXES.test(code) ? itemsOfProduct(products, item.headerId) : [];
+  const isNumber = ofProduct.some(({ serial }) => serial && normalizeSearch(serial) === code);
+  if (isNumber || !ofProduct.some(({ serial }) => serial)) return { units: [], pieces: [] };
+  const inBox = ofProduct.filter((other) => isSameItem(item, other) && (boxCodeOf(other) ?? code) === code);
+  return { units: inBox.filter(({ serial }) => serial), pieces: inBox.filter(({ serial }) => !serial) };
+}
+
+/** The phones alone. */
+export const unitsInBox = (item: CatalogueItem, scanned: string, products: Products): Products =>
+  modelInBox(item, scanned, products).units;
+
+/** What somebody reads who has scanned the barcode that the boxes of all phones of a model have. */
 export const scanItsNumber = (name: string, count: number): string =>
-  `${name}: scan the IMEI or serial number. This barcode is on the boxes of all ${count}.`;
+  `${name}: scan the IMEI or serial number. This barcode is on ${count > 1 ? `the boxes of all ${count}` : "every box"}.`;

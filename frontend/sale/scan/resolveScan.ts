@@ -1,6 +1,6 @@
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
-import { type CatalogueItem, codeMeaning, isKnownCode, type ScaleLabel, unitsInBox } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, isKnownCode, type ScaleLabel } from "../../catalogue";
 import { isBarcode, plainNumber, SHORTEST_BARCODE } from "../../kit";
 import { cannotSell } from "../cart/cannotSell";
 import { searchTexts } from "./searchItems";
@@ -22,7 +22,7 @@ export interface ScanResult {
   label?: ScaleLabel;
   /** An expired pack may have been scanned. */
   isDateOpen: boolean;
-  /** Several phones in stock have this barcode on their boxes: only their own numbers say which one is sold. */
+  /** The phones in stock that have this barcode on their boxes: only their own numbers say which one is sold. */
   units?: Products;
 }
 
@@ -102,13 +102,12 @@ export function resolveScan(raw: string, products: Products, scale: ScaleBarcode
   const meaning = codeMeaning(products, term, "sell", scale);
   if (!meaning) return undefined;
   const { batches, isScaleLabel, weighed, rupees, isDateOpen } = meaning;
-  const [item] = batches;
-  const units = unitsInBox(item, term, products).filter((unit) => unit.stock > 0 && !cannotSell(unit));
+  const units = meaning.units?.filter((unit) => unit.stock > 0 && !cannotSell(unit)) ?? [];
   return {
-    product: units.length === 1 && units[0] ? units[0] : item,
+    product: batches[0],
     qty,
     ...(isScaleLabel && { label: { weighed, rupees } }),
     isDateOpen,
-    ...(units.length > 1 && { units }),
+    ...(units.length > 0 && { units }),
   };
 }

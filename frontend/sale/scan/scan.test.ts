@@ -158,24 +158,20 @@ test("a maker's code finds the batch to sell first, and after a sale the next on
   expect(findByCode([late, { ...early, gtin: undefined, sku: "NEW" }, inactive], "new")?.id).toBe(2);
 });
 
-test("the barcode on the boxes of all phones means one only where no other is in stock", () => {
+test("the barcode on the boxes of all phones never means one of them, also where no other is in stock", () => {
   const box = "8806095467801";
   const phone = (serial_imei: string, stock: number, sku = serial_imei) => ({
     ...item({ sku, barcode: sku, stock, attributes: { serial_imei } }),
     headerId: 7,
   });
-  const found = (code: string, ...phones: CatalogueItem[]) => {
-    const scan = resolveScan(code, phones, SCALE);
-    return scan?.units?.map(({ serial }) => serial) ?? scan?.product.serial;
-  };
+  const found = (code: string, ...phones: CatalogueItem[]) =>
+    resolveScan(code, phones, SCALE)?.units?.map(({ serial }) => serial);
   const [first, second, third] = ["350000000000015", "350000000000023", "350000000000031"] as const;
   const sold = phone(first, 0, box);
   expect(found(box, phone(first, 1, box), phone(second, 1), phone(third, 0))).toEqual([first, second]);
-  expect(found(box, sold, phone(second, 1), phone(third, 0))).toBe(second);
-  expect(found(box, sold, phone(second, 0))).toBe(first);
-  expect(found(first, phone(first, 1, box), phone(second, 1))).toBe(first);
-  // Each has a label of the shop.
-  expect(found(box, phone(first, 1, box), phone(second, 1, "20000001"))).toBe(first);
+  expect(found(box, sold, phone(second, 1), phone(third, 0))).toEqual([second]);
+  expect(found(box, sold, phone(second, 0))).toBeUndefined();
+  expect(found(first, phone(first, 1, box), phone(second, 1))).toBeUndefined();
 });
 
 test("batches of one item choose themselves, everything else is for the customer to choose", () => {
