@@ -1,6 +1,8 @@
 import { deletePurchase, savePurchase } from "../../shared/events/purchase";
 import type { CostLeft } from "../../shared/events/purchaseEffects";
+import { purchaseNumber } from "../../shared/events/purchaseNumber";
 import type { Purchase } from "../../shared/records/purchase";
+import { sayOtherDay } from "../core/sayOtherDay";
 import { useShop } from "../core/shopServer/useShop";
 import { showToast } from "../core/showToast";
 import { useAction } from "../kit";
@@ -22,7 +24,11 @@ export function usePurchaseWork() {
     blocked,
     busy,
     drawerNotice: useDrawerNotice(counterId),
-    save: (purchase: Purchase, whenRecovered: () => void) => change(purchase, "save", whenRecovered),
+    async save(purchase: Purchase, whenRecovered: () => void) {
+      const isSaved = await change(purchase, "save", whenRecovered);
+      if (isSaved) sayOtherDay(`Purchase # ${purchaseNumber(purchase.invoice)}`, purchase.date);
+      return isSaved;
+    },
     giveBack: (purchase: Purchase, whenRecovered: () => void) => change(purchase, "return", whenRecovered),
     /** What has changed stock or money stays in the list as cancelled, and so does everything that counters share. */
     remove: async (purchase: Purchase, whenRecovered: () => void) =>

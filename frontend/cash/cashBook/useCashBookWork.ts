@@ -2,6 +2,7 @@ import { type CashEntryFields, recordCashEntry } from "../../../shared/events/ca
 import { momentId } from "../../../shared/ids";
 import type { CashEntry } from "../../../shared/records/cash";
 import { useAuth } from "../../core/auth";
+import { sayOtherDay } from "../../core/sayOtherDay";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard, useOpened } from "../../kit";
@@ -37,6 +38,7 @@ export function useCashBookWork() {
       const { entry: shown, newId } = opened;
       await perform(recordCashEntry, { id: shown?.id ?? newId, entry: fields, shown }, close);
       saySaved();
+      sayOtherDay(fields.head, fields.date);
       close();
     },
     deleted,

@@ -1,7 +1,7 @@
 import type { ReactNode, Ref } from "react";
 import { formatMoney } from "../../core/text/rupees";
 import { Badge, Button, Card, classes, NumberField, useScansKeptOut } from "../../kit";
-import { datedAheadText, dayAndTime, lostCashText } from "./dayCloseText";
+import { datedAheadText, dayAndTime, lostCashText, openingText } from "./dayCloseText";
 import { balanceOf, drawerLines, shownDifference, sumOf } from "./drawer";
 import type { DayCloseWork } from "./useDayClose";
 
@@ -21,6 +21,7 @@ export function CashDrawer({ work, openingCash, children }: Props) {
   const { cashIn, cashOut } = drawerLines(totals);
   // The cursor is left here by the last close, and the next morning's first customer comes to this page.
   const keepScansOut = useScansKeptOut();
+  const moved = closes.length > 0 ? totals.expected - totals.opening : 0;
   const closedToday = closes.filter(({ date }) => date === period.today).length;
   return (
     <Card title="Cash drawer" subtitle="Cash only · other payment ways are in Day total">
@@ -50,6 +51,7 @@ export function CashDrawer({ work, openingCash, children }: Props) {
         <NumberField
           ref={openingCash}
           label="Opening cash"
+          hint={moved !== 0 && openingText(period.from, moved)}
           value={opening}
           onChange={work.setOpening}
           onBlur={work.keepOpening}

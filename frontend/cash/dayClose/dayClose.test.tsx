@@ -23,6 +23,7 @@ import { addLine } from "../../sale/cart/lines";
 import { completeSale } from "../../sale/checkout/completeSale";
 import { cashSale } from "../../sale/testing/cashSale";
 import { DayClose } from "./DayClose";
+import { dayAndTime } from "./dayCloseText";
 import { useDayClose } from "./useDayClose";
 import { useStillOwed } from "./useStillOwed";
 
@@ -400,6 +401,20 @@ test("goods that are scanned while the page is still open from last evening are 
   expect([field("Opening cash").value, field("Counted cash").value]).toEqual(["2000", "350"]);
   await type("Opening cash", "2500");
   await act(() => vi.waitFor(() => expect(shop.value("pos_day_openings")).toEqual({ [today]: "2500" })));
+});
+
+test("once cash has moved since the last close, the opening cash says which moment it means", async () => {
+  const closedAt = new Date(Date.now() - 60_000);
+  const close = { id: "1", date: yesterday, closedAt: closedAt.toISOString(), nextBusinessDate: today, user: "Sana" };
+  const stored = { pos_business_day: today, pos_day_closes: [close] } as unknown as StoredForTest;
+  const { field, until } = await openScreen(<DayClose />, { stored });
+  const hint = () => document.getElementById(field("Opening cash").getAttribute("aria-describedby") ?? "")?.textContent;
+  expect(hint()).toBeUndefined();
+  const entry = { date: today, category: "Rent", description: "Shop", amount: 1000, paymentMethod: "cash" } as const;
+  await act(() => performEvent(recordExpense, { id: "exp-1", entry }));
+  await until(() =>
+    expect(hint()).toBe(`What lay there on ${dayAndTime(closedAt.getTime())}: Rs. 1,000 more than now.`),
+  );
 });
 
 test("the second period of a date has an opening of its own", () => {

@@ -9,6 +9,12 @@ export const wholeRupeesText = (amount: number): string => formatMoney(amount).r
 /** "14 Mar, 9:07 PM" */
 export const dayAndTime = (moment: number): string => formatDateTime(moment).replace(/ \d{4}(?=,)/, "");
 
+/** Which moment the opening cash is of: whoever counts it next morning would count again what has moved since the last close. */
+export function openingText(closedAt: number, moved: number): string {
+  const difference = `${formatMoney(Math.abs(moved))} ${moved > 0 ? "less" : "more"} than now`;
+  return `What lay there on ${dayAndTime(closedAt)}: ${difference}.`;
+}
+
 /** "Rs. 600 of bills dated 8 Jan 2025" */
 export function datedAheadText({ amount, first, last }: { amount: number; first: string; last: string }): string {
   const days = first === last ? formatDate(first) : `${formatDate(first)} to ${formatDate(last)}`;

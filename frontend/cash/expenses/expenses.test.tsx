@@ -65,6 +65,15 @@ test("a category shows its expenses alone, and a dialog that is saved twice stor
   await act(() => Promise.all([save(fields), save(fields)]));
   expect(shop.value("pos_expenses")).toHaveLength(3);
   expect(screen.current.work.opened).toBeNull();
+
+  // The page opens on this month: one that is saved for the last would seem lost.
+  const notice = vi.spyOn(showToast, "info");
+  onTestFinished(() => notice.mockRestore());
+  for (const date of ["2025-03-10", "2025-02-28"]) {
+    await act(async () => screen.current.work.open());
+    await act(() => screen.current.work.save({ ...fields, date }));
+  }
+  expect(notice.mock.calls).toEqual([[expect.stringMatching(/^Cylinder is saved for 28 Feb 2025.*“All Time”/)]]);
 });
 
 test("where the shop server keeps the expenses, its administrator sends the change with the revision he has seen", async () => {

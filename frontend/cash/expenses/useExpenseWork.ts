@@ -2,6 +2,7 @@ import { recordExpense } from "../../../shared/events/expenses";
 import { momentId } from "../../../shared/ids";
 import type { Expense } from "../../../shared/records/cash";
 import { useAuth } from "../../core/auth";
+import { sayOtherDay } from "../../core/sayOtherDay";
 import { useShop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { useAction, useFeatureGuard, useOpened } from "../../kit";
@@ -36,6 +37,7 @@ export function useExpenseWork() {
       const { expense, newId } = opened;
       await shop.perform(recordExpense, { id: expense?.id ?? newId, entry, shown: expense }, close);
       if (isShared) showToast.success("Shared expense saved.");
+      sayOtherDay(entry.description || entry.category, entry.date);
       close();
     },
     deleted,

@@ -17,10 +17,8 @@ test.each([
 });
 
 test("the side of an entry is known by its type, or has to be chosen", () => {
-  const sides = (party: "customer" | "supplier") =>
-    Object.fromEntries(TXN_TYPES.map((type: EntryType) => [type, withType(party, type).side]));
-  const open = { purchase: "", payment: "", return: "", adjustment: "" };
-  expect(sides("customer")).toEqual({ opening: "debit", sale: "debit", receipt: "credit", ...open });
-  const ofSupplier = { opening: "credit", purchase: "credit", payment: "debit", receipt: "credit" };
-  expect(sides("supplier")).toEqual(ofSupplier);
+  const sides = (party: "customer" | "supplier") => TXN_TYPES.map((type: EntryType) => withType(party, type).side);
+  expect(TXN_TYPES).toEqual(["opening", "purchase", "sale", "payment", "receipt", "return", "adjustment"]);
+  expect(sides("customer")).toEqual(["debit", "", "debit", "", "credit", "", ""]);
+  expect(sides("supplier")).toEqual(["credit", "credit", "", "debit", "credit", "debit", ""]);
 });

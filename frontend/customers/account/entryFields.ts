@@ -36,17 +36,25 @@ export const newEntry = (party: LedgerParty, today: string): EntryFields => ({
   refNo: "",
   description: "",
   amount: "",
-  ...(party === "customer" ? { type: "receipt", side: "credit" } : { type: "payment", side: "debit" }),
+  ...withType(party, party === "customer" ? "receipt" : "payment"),
 });
 
-/** What choosing a type changes in the form: its side is mostly known. */
-export function withType(party: LedgerParty, type: EntryType): Partial<EntryFields> {
-  if (type === "receipt") return { type, side: "credit" };
-  // Whoever lets a customer off a part would raise the debt by it.
-  if (party === "customer") return { type, side: type === "opening" || type === "sale" ? "debit" : "" };
-  if (type === "payment") return { type, side: "debit" };
-  return type === "opening" || type === "purchase" ? { type, side: "credit" } : { type };
-}
+/** The sides that are known by their type. The others have to be chosen: whoever lets a customer off a part would raise the debt. */
+const SIDES: Readonly<Record<LedgerParty, Partial<Record<EntryType, Side>>>> = {
+  customer: { opening: "debit", sale: "debit", receipt: "credit" },
+  supplier: { opening: "credit", purchase: "credit", payment: "debit", receipt: "credit", return: "debit" },
+};
+
+/** What choosing a type changes in the form. By keyboard, others are passed on the way: nothing of theirs may stay. */
+export const withType = (party: LedgerParty, type: EntryType): Pick<EntryFields, "type" | "side"> => ({
+  type,
+  side: SIDES[party][type] ?? "",
+});
+
+const OPEN_SIDE: Readonly<Record<LedgerParty, string>> = {
+  customer: "Choose what it does: a credit lowers what the customer owes, a debit raises it",
+  supplier: "Choose what it does: a debit lowers what the shop owes, a credit raises it",
+};
 
 const entryAmount = ({ amount }: Pick<EntryFields, "amount">): number => money(Number(amount));
 
@@ -61,7 +69,7 @@ export function entryProblems(
     date: validBusinessDate(date)
       ? party === "customer" && type === "receipt" && paymentDayProblem(date, present)
       : "Enter a valid date",
-    side: !side && "Choose what it does: a credit lowers what the customer owes, a debit raises it",
+    side: !side && OPEN_SIDE[party],
     description: !fields.description.trim() && "Description is required",
     amount: !(amount > 0 && isSafeMoney(amount)) && "Enter a valid positive amount",
   };

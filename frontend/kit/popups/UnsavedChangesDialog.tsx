@@ -53,7 +53,8 @@ function Question({
       actions={
         <>
           <Button
-            ref={onSave ? undefined : start}
+            // Who presses Escape and then Enter wants neither to save nor to lose it.
+            ref={start}
             aria-label="Cancel and stay on this page"
             disabled={saving}
             onClick={onCancel}
@@ -65,7 +66,6 @@ function Question({
           </Button>
           {onSave && (
             <Button
-              ref={start}
               variant="main"
               icon={Save}
               aria-label="Save changes and continue"

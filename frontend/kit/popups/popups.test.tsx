@@ -185,7 +185,8 @@ test("unsaved work is saved once, and asked about until that worked", async () =
   const save = vi.fn(() => new Promise<boolean>((resolve) => (finish = resolve)));
   const stay = vi.fn();
   await draw(<UnsavedChangesDialog open onSave={save} onDiscard={() => undefined} onCancel={stay} />);
-  expect(document.activeElement).toBe(button("Save changes and continue"));
+  // Enter behind the Escape that has opened it neither saves nor loses anything.
+  expect(document.activeElement).toBe(button("Cancel and stay on this page"));
   await click("Save changes and continue");
   await click("Save changes and continue");
   await press("Escape");
@@ -193,7 +194,7 @@ test("unsaved work is saved once, and asked about until that worked", async () =
   expect(stay).not.toHaveBeenCalled();
   expect(button("Discard changes and leave")?.disabled).toBe(true);
   await act(async () => finish(false));
-  expect(document.activeElement).toBe(button("Save changes and continue"));
+  expect(document.activeElement).toBe(button("Cancel and stay on this page"));
   await press("Escape");
   expect(stay).toHaveBeenCalledOnce();
 });

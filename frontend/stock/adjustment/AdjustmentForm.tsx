@@ -46,7 +46,7 @@ interface Props {
 }
 
 const KINDS = [
-  { kind: "add", title: "Add Stock", note: "Receive new inventory", Icon: PackagePlus, tone: "emerald" },
+  { kind: "add", title: "Add Stock", note: "Found or counted goods", Icon: PackagePlus, tone: "emerald" },
   { kind: "remove", title: "Remove Stock", note: "Write off or correction", Icon: PackageMinus, tone: "red" },
 ] as const;
 
@@ -93,7 +93,12 @@ export function AdjustmentForm({
             {isAddition ? (
               <>
                 <NumberField label="Cost Price (Rs.) (optional)" placeholder="0" {...field("cost")} />
-                <TextField label="Supplier (optional)" placeholder="Supplier name..." {...field("supplier")} />
+                <TextField
+                  label="Supplier (optional)"
+                  placeholder="Supplier name..."
+                  hint="Enter a delivery in Purchases: from here, no account hears of it."
+                  {...field("supplier")}
+                />
               </>
             ) : (
               <div className="col-span-2">
