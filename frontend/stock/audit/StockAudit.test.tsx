@@ -12,7 +12,11 @@ const SOAP = "8961000000006";
 
 /** An audit that has just begun: none of these goods is counted. */
 async function startAudit(goods: Goods[], countedBy?: "Scanner", settings: StoredForTest = {}) {
-  const screen = await openScreen(<StockAudit />, { stored: { ...stockOf(...goods).stored, ...settings } });
+  const { pos_products, pos_variants } = stockOf(...goods).stored;
+  // What is called alike are the sizes of one product.
+  const productOf = (place: number) => pos_products[goods.findIndex(({ name }) => name && name === goods[place]?.name)];
+  const sizes = pos_variants.map((row, place) => ({ ...row, productId: productOf(place)?.id ?? row.productId }));
+  const screen = await openScreen(<StockAudit />, { stored: { pos_products, pos_variants: sizes, ...settings } });
   await screen.press("New Audit");
   await screen.type("Audit Name *", "June");
   if (countedBy) await screen.press(countedBy);
@@ -68,6 +72,33 @@ test("a count of 2,5 is saved neither as 25 nor as nothing, also while its item 
   await type(labels[0] ?? "", "2.5");
   await press("Save");
   await until(() => expect(saved()).toMatchObject([{ entry: { shopCount: 2.5 } }, { entry: { shopCount: 4 } }]));
+});
+
+test("of a rack that was counted, what the books have and nobody has found is named, and stands first", async () => {
+  const sherwani = (id: number, size: string, stock: number) => ({ id, name: "Sherwani", stock, attributes: { size } });
+  const phone = (id: number, stock: number) => ({
+    ...{ id, name: "Galaxy", stock },
+    attributes: { serial_imei: `35693803564380${id}` },
+  });
+  const { page, press, type, texts } = await startAudit([
+    { id: 1, stock: 9, name: "Belt" },
+    ...[sherwani(2, "S", 4), sherwani(3, "M", 5), sherwani(4, "L", 0)],
+    ...[phone(5, 1), phone(6, 1), phone(7, 0)],
+  ]);
+  expect(page.textContent).toContain("0 of 6 counted");
+  const boxes = () => [...page.querySelectorAll(".count-box")].map(({ ariaLabel }) => ariaLabel ?? "");
+  const [, small = "", , , firstPhone = ""] = boxes();
+  await type(small, "4");
+  await type(firstPhone, "1");
+  await press("Review & Complete");
+  expect(texts('[role="dialog"]')[0]).toContain("Nobody has found Sherwani (M), Galaxy (IMEI 356938035643806).");
+  await press("Show what may be gone");
+  expect(texts("tbody td:first-child")).toEqual([
+    expect.stringMatching(/^Sherwani/),
+    expect.stringMatching(/^Galaxy/),
+    expect.stringMatching(/^Belt/),
+    expect.stringMatching(/^Sherwani/),
+  ]);
 });
 
 test("nobody counts a deleted article: it would get stock that no screen shows", async () => {

@@ -1,17 +1,26 @@
 import { TriangleAlert } from "lucide-react";
 import { useRef } from "react";
+import { itemTitle } from "../../../catalogue";
 import { Button, ConfirmationCard } from "../../../kit";
-import type { AuditProgress } from "../counting/countProgress";
+import type { AuditProgress, CountedRow } from "../counting/countProgress";
+
+const MOST_NAMES = 4;
 
 interface Props {
   progress: AuditProgress;
+  /** What may be gone. */
+  unfound: readonly CountedRow[];
+  onShow(): void;
   onCancel(): void;
   onContinue(): void;
 }
 
 /** Asks whether what is counted so far is to be enough. */
-export function IncompleteAuditDialog({ progress: { uncounted, partly }, onCancel, onContinue }: Props) {
+export function IncompleteAuditDialog({ progress, unfound, onShow, onCancel, onContinue }: Props) {
   const cancel = useRef<HTMLButtonElement>(null);
+  const { uncounted, partly } = progress;
+  const names = unfound.slice(0, MOST_NAMES).map(({ item }) => itemTitle(item));
+  const others = unfound.length - names.length;
   const half = partly > 0 ? `, including ${partly} counted in only one place` : "";
   return (
     <ConfirmationCard
@@ -25,11 +34,19 @@ export function IncompleteAuditDialog({ progress: { uncounted, partly }, onCance
           <Button ref={cancel} onClick={onCancel}>
             Cancel
           </Button>
+          {names.length > 0 && <Button onClick={onShow}>Show what may be gone</Button>}
           <Button variant="main" onClick={onContinue}>
             Complete Anyway
           </Button>
         </>
       }
-    />
+    >
+      {names.length > 0 && (
+        <p className="text-warn">
+          <b className="font-strong">{`Nobody has found ${names.join(", ")}${others > 0 ? ` and ${others} more` : ""}.`}</b>
+          {" The books have them here, beside what you counted. They stay in stock until you enter 0."}
+        </p>
+      )}
+    </ConfirmationCard>
   );
 }

@@ -142,6 +142,11 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
       {step === "incomplete" && (
         <IncompleteAuditDialog
           progress={progress}
+          unfound={counting.unfound}
+          onShow={() => {
+            setStep("counting");
+            counting.showUnfound();
+          }}
           onCancel={() => setStep("counting")}
           onContinue={() => setStep("review")}
         />

@@ -49,10 +49,14 @@ export function countedRows(
 
 export type RowFilter = "all" | "counted" | "uncounted" | "match" | "shortage" | "overage" | "changed";
 
+/** Phones that were sold have their rows still: nobody looks for those, but one that is found counts. */
+export const isSoldUnit = ({ item, difference, isPartly }: CountedRow): boolean =>
+  Boolean(item.serial) && item.stock <= 0 && difference === null && !isPartly;
+
 const FILTERS: Record<RowFilter, (row: CountedRow) => boolean> = {
   all: () => true,
   counted: ({ difference }) => difference !== null,
-  uncounted: ({ difference }) => difference === null,
+  uncounted: (row) => row.difference === null && !isSoldUnit(row),
   match: ({ difference, isChanged }) => difference === 0 && !isChanged,
   shortage: ({ difference }) => difference !== null && difference < 0,
   overage: ({ difference }) => difference !== null && difference > 0,
@@ -68,12 +72,13 @@ export type AuditProgress = Record<RowFilter | "partly", number> & { percent: nu
 /** How many rows each filter has, and how far the count has come. */
 export function auditProgress(rows: readonly CountedRow[]): AuditProgress {
   const count = (fits: (row: CountedRow) => boolean) => rows.reduce((sum, row) => sum + Number(fits(row)), 0);
-  const all = rows.length;
   const counted = count(FILTERS.counted);
+  const uncounted = count(FILTERS.uncounted);
+  const all = counted + uncounted;
   return {
     all,
     counted,
-    uncounted: all - counted,
+    uncounted,
     match: count(FILTERS.match),
     shortage: count(FILTERS.shortage),
     overage: count(FILTERS.overage),

@@ -14,7 +14,8 @@ import { getScaleBarcode, useGodownSettings } from "../../../core/settings";
 import { foundOrWithin, recordSearcher } from "../../../core/text/recordSearcher";
 import { useDirtyGuard, usePagination, useWhileShown } from "../../../kit";
 import { scannedItem } from "../../scans/scannedItem";
-import { auditProgress, type CountedRow, countedRows, filteredRows, type RowFilter } from "./countProgress";
+import { auditProgress, type CountedRow, countedRows, filteredRows, isSoldUnit, type RowFilter } from "./countProgress";
+import { unfoundRows } from "./unfoundRows";
 import { useStoredCounts } from "./useStoredCounts";
 
 const PAGE_SIZE = 50;
@@ -24,6 +25,8 @@ interface Choice {
   filter: RowFilter;
   /** The item whose count is being typed. */
   inHand?: number;
+  /** What stands first in the list, as it was when somebody asked for it: the rows must not move while they are counted. */
+  first?: ReadonlySet<number>;
 }
 
 const EVERYTHING: Choice = { search: "", filter: "all" };
@@ -67,9 +70,10 @@ export function useAuditCounting(
   );
   const rows = useMemo(() => countedRows(items, audit, counts), [items, audit, counts]);
   const progress = useMemo(() => auditProgress(rows), [rows]);
+  const unfound = useMemo(() => (isOpen ? unfoundRows(scope, rows) : []), [isOpen, scope, rows]);
 
   const [choice, setChoice] = useState(EVERYTHING);
-  const { search, filter, inHand } = choice;
+  const { search, filter, inHand, first } = choice;
   const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
   const searched = useMemo(() => {
     if (!search.trim()) return null;
@@ -77,10 +81,14 @@ export function useAuditCounting(
     const isInNoText = scanned?.isDateOpen || scanned?.isScaleLabel;
     return new Set(isInNoText ? scanned.batches : foundOrWithin(searcher.find, search));
   }, [items, searcher, search]);
-  const listed = useMemo(
-    () => filteredRows(searched ? rows.filter(({ item }) => searched.has(item)) : rows, filter, inHand),
-    [rows, searched, filter, inHand],
-  );
+  const listed = useMemo(() => {
+    const chosen = filteredRows(
+      rows.filter((row) => (searched ? searched.has(row.item) : !isSoldUnit(row))),
+      filter,
+      inHand,
+    );
+    return first ? chosen.toSorted((a, b) => Number(first.has(b.item.id)) - Number(first.has(a.item.id))) : chosen;
+  }, [rows, searched, filter, inHand, first]);
   const pages = usePagination(listed, PAGE_SIZE, [search, filter]);
 
   /** Counts that are no number, by their box: only the boxes in view are drawn. */
@@ -140,6 +148,9 @@ export function useAuditCounting(
     counts,
     rows,
     progress,
+    unfound,
+    showUnfound: () =>
+      setChoice({ search: "", filter: "uncounted", first: new Set(unfound.map(({ item }) => item.id)) }),
     search,
     filter,
     choose: (changes: Partial<Choice>) => setChoice({ search, filter, ...changes }),
