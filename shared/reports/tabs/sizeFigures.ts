@@ -3,6 +3,7 @@ import { money } from "../../money/money";
 import { roundQty } from "../../money/quantities";
 import { netQuantity } from "../../returns/netSale";
 import { NOTHING_GIVEN_BACK, returnsByBill } from "../../returns/returnsOfBills";
+import { periodReturns } from "../figures/periodRecords";
 import type { ReportData } from "../reportData";
 
 const BEST_SELLERS = 3;
@@ -21,15 +22,25 @@ export function sizeFigures(data: ReportData, sizes: readonly string[]): SizeFig
     return row;
   };
   const returns = returnsByBill(data.givenBack);
-  // What stands there for goods without a size is their pack.
-  const unsized = new Set(data.products.flatMap(({ id, size }) => (size ? [] : id)));
+  const sizeById = new Map(data.products.map(({ id, size }) => [id, size]));
   for (const sale of data.sales([], ["cartId", "productId", "size", "quantity", "price"], "size")) {
     for (const line of sale.items ?? []) {
-      if (!line.size || (line.productId !== null && unsized.has(line.productId))) continue;
+      // What stands there for goods without a size is their pack.
+      if (!line.size || sizeById.get(line.productId ?? 0) === "") continue;
       const kept = netQuantity(line, returns.get(String(sale.id)) ?? NOTHING_GIVEN_BACK);
       const row = rowOf(sizeOf(line.size));
       row.sold += kept;
       row.revenue += kept * line.price;
+    }
+  }
+  // Of what came back without a bill, nobody knows which sale it was of: it counts on its own day.
+  for (const { record } of periodReturns(data)) {
+    for (const line of record.noReceipt ? record.items : []) {
+      const size = sizeById.get(line.productId ?? 0);
+      if (!size) continue;
+      const row = rowOf(size);
+      row.sold -= line.returnQty;
+      row.revenue -= line.returnQty * line.price;
     }
   }
   for (const { size, stock, deletedAt } of data.products)

@@ -106,17 +106,22 @@ test("of each size counts what customers have kept", () => {
           { cartId: "2", returnQty: 2 },
         ],
       },
+      // Without a bill: it counts on the day on which it came back.
+      ...["2026-05-03", "2026-05-20"].map((businessDate) => ({
+        ...{ id: businessDate, originalOrderId: "", noReceipt: true, businessDate },
+        items: [{ productId: 4, size: "30ml / Plum", returnQty: 1, price: 100 }],
+      })),
     ] as never,
   });
   const { rows, sold, bestSellers } = answerFigures(shop, "sizes", { from: "2026-05-01", to: "2026-05-10" });
   expect(rows.map((row) => Object.values(row))).toEqual([
-    ["L", 2, 200, 50, 4],
+    ["L", 2, 200, 67, 4],
     ["S", 0, 0, 0, 0],
     ["8", 0, 0, 0, 0],
     ["10", 0, 0, 0, 4],
-    ["30ml", 2, 200, 50, 4],
+    ["30ml", 1, 100, 33, 4],
   ]);
-  expect([sold, bestSellers]).toEqual([4, ["L", "30ml"]]);
+  expect([sold, bestSellers]).toEqual([3, ["L", "30ml"]]);
 });
 
 test("the stock says what is low, what is out and what expires", () => {
