@@ -34,6 +34,6 @@ export function modelInBox(
 export const unitsInBox = (item: CatalogueItem, scanned: string, products: Products): Products =>
   modelInBox(item, scanned, products).units;
 
-/** What somebody reads who has scanned the barcode that the boxes of all phones of a model have. */
-export const scanItsNumber = (name: string, count: number): string =>
-  `${name}: scan the IMEI or serial number. This barcode is on ${count > 1 ? `the boxes of all ${count}` : "every box"}.`;
+/** What somebody reads who has scanned the barcode of a model. */
+export const scanItsNumber = (name: string): string =>
+  `${name}: scan the IMEI or serial number. This barcode is on the box of each of them.`;

@@ -65,13 +65,7 @@ function Question({
             Don't Save
           </Button>
           {onSave && (
-            <Button
-              variant="main"
-              icon={Save}
-              aria-label="Save changes and continue"
-              busy={saving}
-              onClick={save}
-            >
+            <Button variant="main" icon={Save} aria-label="Save changes and continue" busy={saving} onClick={save}>
               {saving ? "Saving..." : "Save"}
             </Button>
           )}

@@ -143,7 +143,7 @@ test("a phone comes back with its bill, however old it is, so that the debt goes
       ],
       pos_variants: [
         { ...row, deletedAt: "2026-02-01" },
-        { ...row, id: 2 },
+        { ...row, id: 2, barcode: "8806095467801" },
         { id: 3, productId: 1002, sku: "C-1", price: 900, cost: 1, stock: 5 },
       ],
     },
@@ -158,6 +158,9 @@ test("a phone comes back with its bill, however old it is, so that the debt goes
   await enter(IMEI);
   const sentence = "Galaxy A15 was sold on INV-7. Take it back with that bill.";
   await until(() => expect(notices).toEqual([sentence]));
+  // Another phone of the model can be in the box.
+  await enter("8806095467801");
+  expect(notices.at(-1)).toContain("scan the IMEI or serial number");
   expect(texts("[role=dialog] tbody tr")).toHaveLength(1);
 
   await press("Remove Charger");

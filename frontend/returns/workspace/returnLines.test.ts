@@ -79,13 +79,19 @@ test("the maker's code on a box finds the bills with its batches, and the batch 
   expect(goodsSearch(products, "INV-2")).toBe("INV-2");
 });
 
-test("the barcode on the boxes of all phones finds the bills with any of them, and the one on the bill", () => {
+test("the barcode on the boxes of all phones finds the bills with any of them, and asks on the bill which one came back", () => {
   const phones = ["8806095467801", "350000000000023"].map((sku, place) => ({
     ...item({ name: "Galaxy A15", sku, barcode: sku, attributes: { serial_imei: `35000000000002${place + 2}` } }),
     headerId: 7,
   }));
   const sold = returnable(1, 0, { productId: phones[1]?.id, sku: "350000000000023", barcode: "350000000000023" });
-  expect(scannedItem([sold], "8806095467801", batchesInBox(phones, "8806095467801"))).toEqual({ found: sold });
+  const serial = "350000000000023";
+  const unit = { ...sold, line: { ...sold.line, serial } };
+  const scan = (line: typeof sold, code: string) => scannedItem([line], code, batchesInBox(phones, code));
+  expect(scan(unit, "8806095467801")).toEqual({ info: expect.stringContaining("scan the IMEI or serial number") });
+  expect(scan(unit, serial)).toEqual({ found: unit });
+  // Sold by quantity: none of them has a number on the bill.
+  expect(scan(sold, "8806095467801")).toEqual({ found: sold });
   expect(["8806095467801", "350000000000023"].map((code) => goodsSearch(phones, code))).toEqual([
     "=Galaxy A15",
     "=350000000000023",

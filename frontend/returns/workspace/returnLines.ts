@@ -1,9 +1,10 @@
+import { ON_BOXES } from "../../../shared/catalogue/oneUnit";
 import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { type RefundBreakdown, refundBreakdown } from "../../../shared/returns/refundBreakdown";
 import type { GivenBack } from "../../../shared/returns/returnsOfBills";
 import { normalizeSearch } from "../../../shared/searchText";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, scanItsNumber } from "../../catalogue";
 
 /** A line of the bill, with what can still come back of it. */
 export interface ReturnableLine {
@@ -57,6 +58,10 @@ export function refundOf(
 
 type ItemScan = { found: ReturnableLine } | { error: string } | { info: string };
 
+/** Whether a code is on the boxes of all phones like the sold one: another one may have come back. */
+const isModelOf = ({ serial }: CartLine, code: string): boolean =>
+  Boolean(serial) && normalizeSearch(serial) !== code && ON_BOXES.test(code);
+
 /** What a scanned item does to the return. The code of a box means all the batches that come in it. */
 export function scannedItem(
   lines: readonly ReturnableLine[],
@@ -69,6 +74,9 @@ export function scannedItem(
   );
   const [found, another] = matching.filter(({ remaining }) => remaining > 0);
   if (another) return { info: "More than one matching line. Enter the quantity on the correct item below." };
+  if (found && isModelOf(found.line, code)) {
+    return { info: `${scanItsNumber(found.line.name)} Or enter the quantity below.` };
+  }
   if (found) return { found };
   return {
     error: matching.length > 0 ? "This item is already fully returned." : "This item is not on the selected order.",

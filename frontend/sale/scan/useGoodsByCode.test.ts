@@ -129,6 +129,6 @@ test("a phone is sold by its own number, and missing until that is scanned", asy
   const { done, work, load, sale } = await openCounter();
   await load();
   await work("8806095467801 8806095467801 P");
-  const why = "Phone: scan the IMEI or serial number. This barcode is on the boxes of all 2.";
+  const why = "Phone: scan the IMEI or serial number. This barcode is on the box of each of them.";
   expect([done, refusedNames(sale)]).toEqual([[why, why, "1 Polo"], ["Phone, its own number wasn't scanned"]]);
 });

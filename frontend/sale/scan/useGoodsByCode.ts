@@ -74,7 +74,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     if (units) {
       const lines = [code, ...units.map(cartIdOf)];
       noteRefused(sale, { name: product.name, lines, quantity: qty, why: "its own number wasn't scanned" });
-      return showToast.error(scanItsNumber(product.name, units.length));
+      return showToast.error(scanItsNumber(product.name));
     }
     const problem = whyNoPacket(scan);
     if (problem) {

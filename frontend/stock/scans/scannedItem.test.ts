@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { item } from "../../catalogue/testing/goods";
 import { scannedItem } from "./scannedItem";
@@ -12,13 +13,26 @@ test("the maker's code on a box counts its only batch, and asks where it could b
   expect(scannedItem(goods, goods[1]?.sku ?? "", scale)?.batches).toEqual([goods[1]]);
 });
 
-test("the barcode on the boxes of all phones counts the only one in stock, and asks where there are more", () => {
+test("the barcode on the boxes of all phones counts none of them, also where one alone is there", () => {
   const scale = { enabled: false } as ScaleBarcodeConfig;
   const phone = (place: number, stock: number, sku: string) => ({
     ...item({ sku, barcode: sku, stock, attributes: { serial_imei: `35000000000002${place}` } }),
     headerId: 7,
   });
   const phones = [phone(1, 0, "8806095467801"), phone(2, 1, "350000000000022"), phone(3, 1, "350000000000023")];
-  const found = (count: number) => scannedItem(phones.slice(0, count), "8806095467801", scale)?.batches;
-  expect([found(1), found(2), found(3)]).toEqual([phones.slice(0, 1), phones.slice(1, 2), phones.slice(1)]);
+  const found = (count: number, ...pieces: CatalogueItem[]) => {
+    const meaning = scannedItem([...phones.slice(0, count), ...pieces], "8806095467801", scale);
+    return [meaning?.batches, meaning?.units?.length];
+  };
+  expect([found(1), found(2), found(3)]).toEqual([
+    [phones.slice(0, 1), 1],
+    [phones.slice(1, 2), 2],
+    [phones.slice(1), 3],
+  ]);
+  // Pieces that came without a number are counted by it as long as no phone is there.
+  const piece = { ...item({ stock: 5, sku: "MV-1", barcode: "" }), headerId: 7 };
+  expect([found(1, piece), found(2, piece)]).toEqual([
+    [[piece], undefined],
+    [[phones[1], piece], 2],
+  ]);
 });

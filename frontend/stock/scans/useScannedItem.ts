@@ -7,7 +7,7 @@ import { scannedItem } from "./scannedItem";
 interface Takers {
   /** `weighed` is what a scale has written into the code. */
   onItem(item: CatalogueItem, weighed?: number): void;
-  /** Several batches come in a box with this code; the user was told to choose. */
+  /** Several batches, or phones with numbers of their own, come in a box with this code; the user was told what to do. */
   onBatches(scanned: CodeMeaning): void;
 }
 
@@ -17,14 +17,12 @@ export function useScannedItem(items: readonly CatalogueItem[], { onItem, onBatc
   const take = (code: string) => {
     const found = find(code);
     if (!found) return showToast.error(`No product found for barcode: ${code}`);
-    const { batches, weighed, isDateOpen } = found;
+    const { batches, weighed, isDateOpen, units } = found;
     const [item, another] = batches;
-    if (another) {
+    if (another || units) {
       onBatches(found);
       return showToast.info(
-        item.serial
-          ? scanItsNumber(item.name, batches.length)
-          : "More than one batch has this barcode. Choose the right one.",
+        units ? scanItsNumber(item.name) : "More than one batch has this barcode. Choose the right one.",
       );
     }
     if (isDateOpen) showToast.info(`${item.name}: ${expiryText(item.expiry) || "no expiry date"}`);

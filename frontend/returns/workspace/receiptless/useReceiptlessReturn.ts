@@ -2,14 +2,7 @@ import { useMemo, useRef, useState } from "react";
 import type { ExchangeCredit } from "../../../../shared/events/exchange";
 import { receiptlessValue, returnWithoutReceipt } from "../../../../shared/events/receiptlessReturn";
 import { newReturnId } from "../../../../shared/returns/restock";
-import {
-  type CatalogueItem,
-  codeMeaning,
-  isUnitUnsaid,
-  LOOK_AT_DATE,
-  scanItsNumber,
-  unitsInBox,
-} from "../../../catalogue";
+import { type CatalogueItem, codeMeaning, isUnitUnsaid, LOOK_AT_DATE, scanItsNumber } from "../../../catalogue";
 import { hasSaleLines, useDrafts } from "../../../core/posDrafts";
 import { getReceiptTemplateId, getScaleBarcode } from "../../../core/settings";
 import { showFailure } from "../../../core/showFailure";
@@ -106,10 +99,10 @@ export function useReceiptlessReturn(inputs: ReceiptlessInputs) {
       const meaning = codeMeaning(products, typed, "takeBack", getScaleBarcode());
       if (meaning) {
         const [item] = meaning.batches;
-        const sold = unitsInBox(item, typed, products).filter(({ stock }) => stock <= 0);
-        if (sold.length > 1) return showToast.error(scanItsNumber(item.name, sold.length));
+        const isSold = meaning.units?.some(({ stock }) => stock <= 0);
+        if (isSold || (meaning.units && item.serial)) return showToast.info(scanItsNumber(item.name));
         const isToBeMeasured = isUnitUnsaid(meaning);
-        add(sold[0] ?? item, isToBeMeasured ? 0 : meaning.weighed);
+        add(item, isToBeMeasured ? 0 : meaning.weighed);
         if (isToBeMeasured) showToast.info("Enter the measured return quantity for this item.");
         if (meaning.isDateOpen) showToast.info(LOOK_AT_DATE, LOOK_AT_DATE);
       } else if (suggested) add(suggested);

@@ -78,7 +78,7 @@ export function useAuditCounting(
   const searched = useMemo(() => {
     if (!search.trim()) return null;
     const scanned = scannedItem(items, search, getScaleBarcode());
-    const isInNoText = scanned?.isDateOpen || scanned?.isScaleLabel;
+    const isInNoText = scanned?.isDateOpen || scanned?.isScaleLabel || scanned?.units;
     return new Set(isInNoText ? scanned.batches : foundOrWithin(searcher.find, search));
   }, [items, searcher, search]);
   const listed = useMemo(() => {

@@ -46,21 +46,22 @@ export function useCountScans(
     box.current?.focus();
     const found = find(code);
     if (!found) return showToast.error(`No product found for barcode: ${code}`);
-    const { batches, weighed, rupees, isDateOpen } = found;
+    const { batches, weighed, rupees, isDateOpen, units } = found;
     const [item, another] = batches;
     if (item.deletedAt) {
       return showToast.error(`${item.name} was deleted from Products. Add it there again to have it in stock.`);
     }
-    if (another) {
+    if (another || units) {
       choose({ search: code });
       return showToast.info(
-        item.serial
-          ? scanItsNumber(item.name, batches.length)
+        units
+          ? scanItsNumber(item.name)
           : "More than one batch has this barcode. Enter the count of the right one below.",
       );
     }
     // The batches of the box before are done with.
-    if (search && (find(search)?.batches.length ?? 0) > 1) choose({ search: "" });
+    const before = search ? find(search) : undefined;
+    if (before && (before.units || before.batches.length > 1)) choose({ search: "" });
     const date = isDateOpen ? ` (${expiryText(item.expiry) || "no expiry date"})` : "";
     // A price says how much it is only as long as it is the one that the goods were labelled at.
     if (rupees || isUnitUnsaid(found)) {
