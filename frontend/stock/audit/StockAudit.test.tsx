@@ -91,8 +91,8 @@ test("of a rack that was counted, what the books have and nobody has found is na
   await type(small, "4");
   await type(firstPhone, "1");
   await press("Review & Complete");
-  expect(texts('[role="dialog"]')[0]).toContain("Nobody has found Sherwani (M), Galaxy (IMEI 356938035643806).");
-  await press("Show what may be gone");
+  expect(texts('[role="dialog"] li')).toEqual(["Sherwani (M)", "Galaxy (IMEI 356938035643806)"]);
+  await press("Show them");
   expect(texts("tbody td:first-child")).toEqual([
     expect.stringMatching(/^Sherwani/),
     expect.stringMatching(/^Galaxy/),

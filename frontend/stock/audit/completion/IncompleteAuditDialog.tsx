@@ -34,7 +34,7 @@ export function IncompleteAuditDialog({ progress, unfound, onShow, onCancel, onC
           <Button ref={cancel} onClick={onCancel}>
             Cancel
           </Button>
-          {names.length > 0 && <Button onClick={onShow}>Show what may be gone</Button>}
+          {names.length > 0 && <Button onClick={onShow}>Show them</Button>}
           <Button variant="main" onClick={onContinue}>
             Complete Anyway
           </Button>
@@ -42,10 +42,16 @@ export function IncompleteAuditDialog({ progress, unfound, onShow, onCancel, onC
       }
     >
       {names.length > 0 && (
-        <p className="text-warn">
-          <b className="font-strong">{`Nobody has found ${names.join(", ")}${others > 0 ? ` and ${others} more` : ""}.`}</b>
-          {" The books have them here, beside what you counted. They stay in stock until you enter 0."}
-        </p>
+        <div className="text-warn">
+          <p>The books have these beside what you counted, and nobody has found them:</p>
+          <ul className="my-1 font-strong">
+            {names.map((name) => (
+              <li key={name}>{name}</li>
+            ))}
+            {others > 0 && <li>{`and ${others} more`}</li>}
+          </ul>
+          <p>They stay in stock until you enter 0.</p>
+        </div>
       )}
     </ConfirmationCard>
   );
