@@ -59,3 +59,4 @@ export { useLinkedItem } from "./provider/useLinkedItem";
 
 export { productImportFields } from "../../shared/catalogue/import/productFields";
 export { importProducts } from "./import/importProducts";
+export type { PlannedProducts } from "./import/plannedProducts";

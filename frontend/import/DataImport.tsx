@@ -1,7 +1,7 @@
 import { DatabaseBackup, FileSpreadsheet, Store } from "lucide-react";
 import { useState } from "react";
+import { useLocation } from "react-router";
 import { useAuth } from "../core/auth";
-import { usePcRole } from "../core/usePcRole";
 import { Card, Page } from "../kit";
 import { ChoiceCard } from "./ChoiceCard";
 import { UniversalImport } from "./oldProgram/UniversalImport";
@@ -32,10 +32,11 @@ type Method = keyof typeof METHODS;
 
 /** The one place where records from elsewhere come into the shop: a page, and `embedded` a tab of the settings. */
 export function DataImport({ embedded = false }: { embedded?: boolean }) {
-  const { isShared } = useAuth();
-  const isServerPc = usePcRole() === "server";
+  const { isShared, canFeature } = useAuth();
   const offered = useMethods();
-  const [method, choose] = useState<Method>(offered[0] ?? "tabular");
+  /** Whoever comes from Products has a list of them. */
+  const { state } = useLocation() as { state: { method?: Method } | null };
+  const [method, choose] = useState<Method>(state?.method ?? offered[0] ?? "tabular");
   /** While a backup is read or imported, nobody goes elsewhere. */
   const [isBusy, setBusy] = useState(false);
   const wizard = useImportWizard();
@@ -73,16 +74,19 @@ export function DataImport({ embedded = false }: { embedded?: boolean }) {
       {method === "kavro" && <BackupTransfer onBusyChange={setBusy} />}
       {/* What was begun there stays while somebody looks at the other methods. */}
       <div hidden={method !== "tabular"}>
-        {isShared ? <SharedShopNote isServerPc /> : <SpreadsheetImport wizard={wizard} />}
+        <SpreadsheetImport wizard={wizard} />
       </div>
     </>
   );
-  const panels = isShared && !isServerPc ? <SharedShopNote isServerPc={false} /> : methods;
+  const panels = isShared && !canFeature("Products", "create") ? <SharedShopNote /> : methods;
   if (embedded) return <div className="grid gap-2.5">{panels}</div>;
   return (
     <Page
       title="Data Import"
-      subtitle={method === "tabular" && !isShared && "Import records from CSV, Excel or JSON files into any module"}
+      subtitle={
+        method === "tabular" &&
+        `Import ${isShared ? "products from CSV, Excel or JSON files" : "records from CSV, Excel or JSON files into any module"}`
+      }
     >
       {panels}
     </Page>

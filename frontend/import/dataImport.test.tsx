@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, useState } from "react";
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import type { BackupJobOptions, BackupJobResult } from "../../shared/bridge/backupMethods";
 import type { ImportCommand, ImportEvent, ImportResponse } from "../../shared/import/importProtocol";
 import type { Variant } from "../../shared/records/product";
@@ -359,13 +359,45 @@ test("a locked database asks for its password; a spreadsheet goes to the other m
   await until(() => find("h2", "Map columns"));
 });
 
+test("in a shop of several PCs its administrator imports products, and everybody else reads where", async () => {
+  const cashier = await openScreen(<DataImport />, { user: { multiCounter: true }, may: () => false });
+  expect(cashier.texts("h2")).toEqual(["Import on the server PC"]);
+
+  const counter = { customer: async () => ({ ok: true, data: {} }) };
+  window.posCounter = counter as unknown as typeof window.posCounter;
+  onTestFinished(() => void delete window.posCounter);
+  const stored = {
+    pos_products: [{ id: 1, name: "Tea", status: "Active" }],
+    pos_variants: [{ id: 1, productId: 1, sku: "T1", barcode: "T1", price: 12, stock: 1 }],
+  };
+  const screen = await openScreen(<DataImport />, { user: { multiCounter: true }, stored });
+  expect(screen.texts(".import-choice .font-strong")).toEqual(["CSV / Excel / JSON", "Products"]);
+  await check(screen, "Products", "Barcode,Name,Rate,Qty\nT1,Tea,12,50");
+  screen.find("[role=status]", "Nothing in this file is new. 1 product is in the shop already.");
+  expect(screen.find<HTMLButtonElement>("button", "Import 0 records").disabled).toBe(true);
+
+  await screen.press("← Back to mapping");
+  await screen.choose("Sale Price", "Qty");
+  await screen.press("Validate");
+  await screen.until(() => screen.find("h3", "New prices, as they will be in the shop"));
+  expect(screen.texts("[aria-label=Examples] tbody td")).toEqual(["Tea", "Rs. 50", "—", "1", "T1"]);
+  await screen.press("Replace existing…");
+  await screen.until(() => screen.find("h2", "1 product already exists"));
+  expect(runBackup).not.toHaveBeenCalled();
+});
+
 test.each([
-  ["counter", ["Import on the server PC"]],
-  // Whoever has connected it never said what it is.
-  [undefined, ["Import on the server PC"]],
-  ["server", ["Choose import method", "Files don't go straight into a shared shop"]],
-])("a PC of a shared shop, chosen as %s, says at once where records come in", async (role, titles) => {
-  window.posDesktop = { setupRole: async () => ({ role }) } as unknown as typeof window.posDesktop;
-  const screen = await openScreen(<DataImport />, { user: { multiCounter: true } });
-  await screen.until(() => expect(screen.texts("h2")).toEqual(titles));
+  [
+    "Item,Brand,Sale Price,Discount,Purchase Rate,Qty,Unit,Code",
+    ["Sugar,,140,,120,40.5,Kg,", "Tea,Tapal,500,20,450,,Box,T1", "Salt,,50,,,9,Box,", "Rice,,0,,,9,Box,R1"],
+    ["Sugar|Rs. 140 per kg|Rs. 120|40.5 kg|—", "Tea|Rs. 480|Rs. 450|—|T1", "Rice|—|—|9|R1"],
+  ],
+])("a list with %s shows three of its goods as they will be", async (names, goods, expected) => {
+  const screen = await openScreen(<DataImport />, { stored: { biz_type: "grocery" } });
+  await check(screen, "Products", [names, ...goods].join("\n"));
+  const rows = [...screen.page.querySelectorAll("[aria-label=Examples] tbody tr")];
+  expect(rows.map((row) => Array.from(row.children, ({ textContent }) => textContent).join("|"))).toEqual(expected);
+  expect(screen.texts("[aria-label=Examples] th")).toEqual([
+    ...["NameItem", "Sells forSale Price − Discount", "CostsPurchase Rate", "In stockQty", "BarcodeCode"],
+  ]);
 });

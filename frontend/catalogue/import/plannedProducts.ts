@@ -1,143 +1,93 @@
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
-import { changesOf, PRICES } from "../../../shared/catalogue/import/changes";
-import { mixedPacks } from "../../../shared/catalogue/import/mixedPacks";
-import { namesakes, otherArticles, unpricedGoods } from "../../../shared/catalogue/import/newGoodsNotes";
-import { readStatus } from "../../../shared/catalogue/import/newProducts";
-import { openPrice } from "../../../shared/catalogue/import/openPrice";
-import { fieldsOf } from "../../../shared/catalogue/import/productFields";
+import { addTo } from "../../../shared/catalogue/import/addTo";
+import { namedBy } from "../../../shared/catalogue/import/batchIndex";
+import { readMoney, readQuantity, readStatus } from "../../../shared/catalogue/import/newProducts";
+import { fieldReader } from "../../../shared/catalogue/import/productFields";
+import type { ImportContext, ProductGroup, ReadRow } from "../../../shared/catalogue/import/readRows";
 import {
-  checkRows,
-  type ImportContext,
-  type ProductGroup,
-  type ReadRow,
-} from "../../../shared/catalogue/import/readRows";
-import { deletedGoods, otherNames } from "../../../shared/catalogue/import/replacedProducts";
-import { separateSizes } from "../../../shared/catalogue/import/separateSizes";
+  deletedGoods,
+  otherNames,
+  type ReplacedProducts,
+  replacedProducts,
+} from "../../../shared/catalogue/import/replacedProducts";
 import { type ProductCommand, productEditCommand } from "../../../shared/events/productCommand";
 import type { ImportSheet } from "../../../shared/import/importSheet";
-import { readNumber } from "../../../shared/import/numberText";
-import { unfilledNotes } from "../../../shared/import/unfilledNotes";
-import { howMany } from "../../../shared/money/grouped";
 import type { Piecewise } from "../../../shared/piecewise";
 import type { Complete } from "../../../shared/records/common";
-import { Refusal } from "../../../shared/refusal";
 
 const MOST_VARIANTS = 100;
 
-/** A product on its way into the shop server's catalogue. */
-export interface PlannedProduct {
-  command: ProductCommand;
-  /** How many rows it has. */
-  count: number;
-  /** Whether the catalogue has it already. */
-  isKnown: boolean;
+/** The good rows of a sheet, and what is wrong with the others, by their places. */
+interface CheckedRows {
+  read: readonly ReadRow[];
+  problems: ReadonlyMap<number, string>;
 }
 
-/** What a file brings to the shop server. */
-export interface ShopImport {
-  products: PlannedProduct[];
-  /** What is wrong with rows, each by its number in the file. A product is left out with all its sizes. */
-  problems: string[];
-  /** What to know before anything is sent. */
-  notes: string[];
+/** What a list brings to the shop server, and what of it stays out. */
+export interface PlannedProducts extends CheckedRows, Pick<ImportContext, "products" | "variants"> {
+  /** One for each new product, with ids of its own: sent again, it makes no second one. */
+  commands: readonly ProductCommand[];
+  /** What the file says anew of goods that the shop has. Their stock changes in no other way than by what is done with them. */
+  replaced: ReplacedProducts;
 }
 
-/** Plans the products of a sheet: those that can be sent whole, and the rows that keep others back. */
-export function* plannedProducts(sheet: ImportSheet, context: ImportContext): Piecewise<ShopImport> {
-  const { read, problems } = yield* checkRows(sheet.rows, { ...context, hasDecimalCommas: sheet.hasDecimalCommas });
-  const spoilt = new Set(
-    [...problems.keys()].flatMap((place) => fieldsOf(sheet.rows[place] ?? {}, context.mapping).productGroup || []),
-  );
-
-  const others = otherNames(read, context);
-  const deleted = new Set(deletedGoods(read));
-  const groups = new Map<ProductGroup, Group>();
+/** Plans what becomes of the good rows of a sheet in a shop whose catalogue belongs to its server. */
+export function* plannedProducts(
+  { rows, rowNumbers }: Pick<ImportSheet, "rows" | "rowNumbers">,
+  { read, problems }: CheckedRows,
+  context: ImportContext,
+): Piecewise<PlannedProducts> {
+  const kept = new Map(problems);
+  for (const { place, code, inShop } of otherNames(read, context)) {
+    kept.set(place, `Barcode ${code} belongs to "${inShop}" in this shop`);
+  }
+  for (const { place, fields } of deletedGoods(read)) {
+    kept.set(place, `"${fields.name}" was deleted in this shop. Add it in Products if it is sold again`);
+  }
+  const groups = new Map<ProductGroup, ReadRow[]>();
   for (const row of read) {
-    if (deleted.has(row)) continue;
-    const group = groups.get(row.group);
-    if (group) group.push(row);
-    else groups.set(row.group, [row]);
+    yield;
+    if (row.saved || kept.has(row.place)) continue;
+    const issue = joiningIssue(row);
+    if (issue) kept.set(row.place, issue);
+    else addTo(groups, row.group, row);
   }
 
-  const products: PlannedProduct[] = [];
+  // The file joins the sizes of a product: without one of them, it would be another product than its list says.
+  const groupOf = fieldReader(context.mapping);
+  const spoilt = new Map<string, number | undefined>();
+  for (const place of [...kept.keys()].sort((one, other) => other - one)) {
+    const { productGroup } = groupOf(rows[place] ?? {});
+    if (productGroup) spoilt.set(productGroup, rowNumbers[place]);
+  }
+
+  const commands: ProductCommand[] = [];
   for (const group of groups.values()) {
     yield;
-    if (spoilt.has(group[0].fields.productGroup ?? "")) continue;
-    const planned = plannedProduct(group);
-    if ("command" in planned) products.push(planned);
-    else problems.set(planned.place, planned.issue);
+    const [{ fields }] = group as Group;
+    const issue = spoilt.has(fields.productGroup ?? "")
+      ? `A product comes in with all its rows, and row ${spoilt.get(fields.productGroup ?? "")} has a problem`
+      : group.length > MOST_VARIANTS && `A product can't have more than ${MOST_VARIANTS} variants`;
+    if (issue) for (const { place } of group) kept.set(place, issue);
+    else commands.push(newProductCommand(group as Group));
   }
+  const { products, variants } = context;
+  const left = read.filter(({ place }) => !kept.has(place));
+  const { columns, ...replaced } = yield* replacedProducts(left, context);
   return {
-    products,
-    problems: [...problems]
-      .sort(([one], [other]) => one - other)
-      .map(([place, issue]) => `Row ${sheet.rowNumbers[place]}: ${issue.replace(/\.$/, "")}.`),
-    notes: [
-      ...unfilledNotes("Products", context.mapping),
-      ...openPrice(context.mapping, sheet),
-      ...unpricedGoods(read, context.mapping),
-      ...separateSizes(read),
-      ...mixedPacks(read, context.mapping, sheet),
-      ...namesakes(read, { barcodes: "take them out of the file", numbers: WITHOUT_NUMBERS }),
-      ...keptPrices(read),
-      ...otherArticles(others, WITHOUT_NUMBERS),
-      ...others.map(
-        ({ place, code, inFile, inShop }) =>
-          `Row ${sheet.rowNumbers[place]}: barcode ${code} is "${inShop}" here, and "${inFile}" in the file. It stays out.`,
-      ),
-      ...Array.from(
-        deleted,
-        ({ place, fields }) => `Row ${sheet.rowNumbers[place]}: this "${fields.name}" was deleted here. It stays out.`,
-      ),
-    ],
+    ...{ commands, read: left, problems: kept, products, variants },
+    replaced: { ...replaced, columns: columns.filter(({ field }) => field !== "stock"), newStock: 0 },
   };
-}
-
-const WITHOUT_NUMBERS = "take the column with these numbers out of the file";
-
-/** What to know of a price list: what the shop has already is left as it is. */
-function keptPrices(rows: readonly ReadRow[]): string[] {
-  const hasNewPrice = (row: ReadRow) =>
-    changesOf(row, undefined).some(({ field }) => field !== "cost" && PRICES.has(field));
-  const count = rows.filter((row) => !row.isOtherName && hasNewPrice(row)).length;
-  if (count === 0) return [];
-  return [
-    `${howMany(count, "product")} that the shop has already ${count === 1 ? "keeps its price" : "keep their prices"}: with several PCs, a file brings new products alone. Change prices in Products.`,
-  ];
 }
 
 type Group = [ReadRow, ...ReadRow[]];
 
-function plannedProduct(group: Group): PlannedProduct | { place: number; issue: string } {
-  const [{ place }] = group;
-  const joining = group.find(({ like }) => like);
-  if (joining) {
-    const issue = `The shop has "${joining.fields.name}". Enter its new batch or unit in Purchases, with what has come`;
-    return { place: joining.place, issue };
-  }
-  if (group.length > MOST_VARIANTS) {
-    return { place, issue: `A product has more than ${MOST_VARIANTS} variants. Review it before shop-server import.` };
-  }
-  const known = group.filter(({ saved, heir }) => saved ?? heir).length;
-  if (known > 0 && known < group.length) {
-    return { place, issue: "Some variants of this product already exist. Review the existing product first." };
-  }
-  try {
-    return { command: newProductCommand(group), count: group.length, isKnown: known > 0 };
-  } catch (failure) {
-    if (!(failure instanceof Refusal)) throw failure;
-    return { place: group.find((row) => isRefused([row]))?.place ?? place, issue: failure.message };
-  }
-}
-
-/** Each row by itself tells which one it is. */
-function isRefused(group: Group): boolean {
-  try {
-    newProductCommand(group);
-    return false;
-  } catch {
-    return true;
-  }
+/** Why a new row can't come in where the shop has its product already. */
+function joiningIssue({ fields, like, heir, group }: ReadRow): string {
+  if (!like && !heir && group.productId === undefined) return "";
+  return like || heir || namedBy(fields).length > 0
+    ? `The shop has "${fields.name}". Enter its new batch or unit in Purchases, with what has come`
+    : `The shop has "${fields.name}". Add its new size in Products`;
 }
 
 type NewPack = Complete<VariantFields> & { shopId: string; stock: number };
@@ -147,11 +97,11 @@ function newPack({ fields, attributes }: ReadRow): NewPack {
     shopId: crypto.randomUUID(),
     sku: fields.sku ?? "",
     barcode: fields.sku ?? "",
-    price: readNumber(fields.price),
-    cost: readNumber(fields.cost),
-    discount: readNumber(fields.discount),
-    stock: readNumber(fields.stock),
-    lowStockLimit: readNumber(fields.lowStockLimit),
+    price: readMoney(fields.price),
+    cost: readMoney(fields.cost),
+    discount: readMoney(fields.discount),
+    stock: readQuantity(fields.stock),
+    lowStockLimit: readQuantity(fields.lowStockLimit),
     status: readStatus(fields.status),
     attributes: attributes.variant,
   };

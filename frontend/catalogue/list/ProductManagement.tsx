@@ -16,7 +16,6 @@ import {
   useCanOpen,
 } from "../../kit";
 import { ExportButtons } from "../../printing";
-import { ShopImportCards } from "../import/ShopImportCards";
 import { useProducts } from "../provider/products";
 import { useCategoryNames } from "../provider/useCategoryNames";
 import { ProductDeleteDialogs } from "./ProductDeleteDialogs";
@@ -44,9 +43,8 @@ export function ProductManagement() {
   const { business, isShared, counts, filters, view } = list;
   const actions = useProductActions(list.items);
   const isOutdated = loading || error !== "";
-  // One PC alone has a page for it, and more than this list to bring in.
-  const importProducts = isShared ? actions.importProducts : () => navigate("/data-import");
-  const mayImport = isShared || canOpen("/data-import");
+  const importProducts = () => navigate("/data-import", { state: { method: "tabular" } });
+  const mayImport = canOpen("/data-import");
   const mayAdd = !isOutdated && canFeature("Products", "create");
 
   const open = (address: string) => navigate(`/products/${address}`, { state: list.place });
@@ -55,7 +53,7 @@ export function ProductManagement() {
   return (
     <Page
       title="Products"
-      subtitle={actions.progress || `${grouped(counts.Active)} active · ${howMany(counts.Inactive, "draft")}`}
+      subtitle={`${grouped(counts.Active)} active · ${howMany(counts.Inactive, "draft")}`}
       actions={
         <>
           <ExportButtons
@@ -128,12 +126,6 @@ export function ProductManagement() {
         onDelete={actions.askToDelete}
       />
       <PaginationBar pages={list} itemLabel={view === "product" ? "products" : "variants"} />
-      <ShopImportCards
-        notes={actions.importNotes}
-        leftOut={actions.leftOut}
-        onImport={actions.importOffered}
-        onClose={actions.closeImport}
-      />
       <ProductDeleteDialogs
         items={actions.toDelete}
         isShared={isShared}

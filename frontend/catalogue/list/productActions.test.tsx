@@ -1,22 +1,11 @@
 // @vitest-environment jsdom
-import { utils, write } from "@e965/xlsx";
-import { afterEach, expect, test, vi } from "vitest";
-import { getBusinessType } from "../../../shared/catalogue/businessTypes";
-import type { ProductCommand } from "../../../shared/events/productCommand";
+import { afterEach, expect, test } from "vitest";
 import { removeVariants } from "../../../shared/events/productRemoval";
 import { switchVariants } from "../../../shared/events/productStatus";
 import { performEvent } from "../../core/store/performEvent";
 import { openScreen } from "../../core/testing/openScreen";
 import { openRealShop } from "../../core/testing/realShop";
-import { readShopFile } from "../import/importShopFile";
-import { chooseFile } from "./chooseFile";
 import { ProductManagement } from "./ProductManagement";
-
-vi.mock("./chooseFile");
-// There are no threads here.
-vi.mock("../../import/spreadsheet/reading/readSpreadsheet", async () => ({
-  readSpreadsheet: (await import("../../import/spreadsheet/reading/readSheets")).readSheets,
-}));
 
 const product = (id: number) => ({ id, name: `Shirt ${id}`, status: "Active", attributes: {} });
 const variant = (id: number, productId: number, stock: number) => ({
@@ -78,59 +67,6 @@ test("the variants of a line change their status together", async () => {
 
 afterEach(() => {
   delete window.posCounter;
-});
-
-test("a file for the shop server is asked about first, and its bad rows are named at the end", async () => {
-  const names: string[] = [];
-  const addProducts = async (commands: readonly ProductCommand[]) => {
-    names.push(...commands.map(({ product: { name } }) => name));
-    return { ok: true, data: { saved: commands.length } };
-  };
-  window.posCounter = { addProducts } as unknown as typeof window.posCounter;
-  const csv = "Rahat Store;\n\nBarcode;Item;Sale Rate\nB1;Belt;850,50\nB2;Cap;#N/A\nB3;Tie;1,250";
-  vi.mocked(chooseFile).mockResolvedValue(new File([csv], "goods.csv"));
-  const { find, press, texts, until, notices } = await openScreen(<ProductManagement />, {
-    user: { multiCounter: true },
-    stored: { biz_type: "garments" },
-  });
-  const choose = async () => {
-    await press("Import / Export");
-    await until(() => find("[role=menuitem]", "Import"));
-    await press("Import", "[role=menuitem]");
-    await until(() => find("h2", "Import this file as it is?"));
-  };
-  await choose();
-  expect(texts("[role=dialog] li")).toEqual([
-    expect.stringContaining("No column fills Cost Price"),
-    expect.stringContaining("No column fills Stock Qty"),
-  ]);
-  await press("Cancel");
-  await choose();
-  expect(names).toEqual([]);
-  await press("Import", "[role=dialog] button");
-  await until(() => find("h2", "Some products were left out"));
-  expect([names, notices]).toEqual([["Belt"], ["Imported 1 product to the shop catalogue."]]);
-  expect(texts("[role=dialog] li")).toEqual([
-    expect.stringContaining('Row 5: "Sale Rate" holds #N/A'),
-    expect.stringContaining('Row 6: "Sale Rate" holds "1,250": 1250 or 1.25?'),
-  ]);
-});
-
-test("of a workbook, the shop server gets the first sheet", async () => {
-  const book = utils.book_new();
-  const goods = [["Barcode", "Item", "Rate", "Cost"], ...["B1", "B2"].map((code) => [code, "Belt", 850.5, 1.25])];
-  utils.book_append_sheet(book, utils.aoa_to_sheet(goods), "Goods");
-  utils.book_append_sheet(book, utils.aoa_to_sheet([["Name"], ["Ali"]]), "People");
-  const file = new File([write(book, { type: "array", bookType: "xlsx" })], "goods.xlsx");
-  const found = await readShopFile(file, getBusinessType("garments"), { products: [], variants: [] });
-  expect(found).toMatchObject({
-    products: [1, 2].map(() => ({ command: { variants: [{ record: { pricePaisa: 85_050 } }] } })),
-    problems: [],
-    notes: [
-      expect.stringContaining('Only the sheet "Goods" is imported.'),
-      expect.stringContaining("No column fills Stock Qty"),
-    ],
-  });
 });
 
 test("an edit that the shop server has not answered is sent again as it was, before any other one", async () => {

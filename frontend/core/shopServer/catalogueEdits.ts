@@ -13,7 +13,7 @@ export async function sendProductEdit(edit: SentEdit): Promise<void> {
   await answered((channel) => channel.editCatalogue(edit));
 }
 
-/** The same for several new products, one after the other until one is refused. */
+/** The same for several products, one after the other until one is refused. */
 export const sendNewProducts = (edits: readonly SentEdit[]): Promise<AddedProducts> =>
   answered((channel) => channel.addProducts(edits));
 

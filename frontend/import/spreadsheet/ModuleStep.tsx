@@ -1,6 +1,7 @@
 import { DatabaseBackup, FileSpreadsheet, FileText } from "lucide-react";
 import { Fragment } from "react";
 import { MODULES, moduleFields } from "../../../shared/import/modules";
+import { useAuth } from "../../core/auth";
 import { useBusinessType } from "../../core/settings";
 import { Button, Card, CardFooter } from "../../kit";
 import { ChoiceCard } from "../ChoiceCard";
@@ -10,6 +11,7 @@ import type { ImportWizard } from "./useImportWizard";
 /** What the file holds. */
 export function ModuleStep({ wizard }: { wizard: ImportWizard }) {
   const { module, isAllData, chooseModule, chooseAllData, goTo } = wizard;
+  const { isShared } = useAuth();
   const business = useBusinessType();
   const fields = moduleFields(module, business.id);
   return (
@@ -28,7 +30,7 @@ export function ModuleStep({ wizard }: { wizard: ImportWizard }) {
       }
     >
       <div className="grid gap-2.5 sm:grid-cols-2 lg:grid-cols-4">
-        {MODULES.map((each) => (
+        {(isShared ? (["Products"] as const) : MODULES).map((each) => (
           <ChoiceCard
             key={each}
             title={each}
@@ -48,9 +50,15 @@ export function ModuleStep({ wizard }: { wizard: ImportWizard }) {
         ))}
       </div>
       <div className="my-2.5 grid gap-2.5">
-        <ChoiceCard icon={DatabaseBackup} title="All Data" isChosen={isAllData} onChoose={chooseAllData}>
-          One backup file containing every module at once
-        </ChoiceCard>
+        {isShared ? (
+          <p>
+            All records of an old shop come into a new and empty one: open Settings → System → Bring existing shop data.
+          </p>
+        ) : (
+          <ChoiceCard icon={DatabaseBackup} title="All Data" isChosen={isAllData} onChoose={chooseAllData}>
+            One backup file containing every module at once
+          </ChoiceCard>
+        )}
         <p className="text-sm text-muted">
           {isAllData
             ? "All Data accepts a single JSON file exported from Backup & Restore — no column mapping required."

@@ -4,13 +4,11 @@ import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
 import { matchSheet } from "../../../shared/import/modules";
-import { atOnce } from "../../../shared/piecewise";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import type { ReportData } from "../../../shared/reports/reportData";
 import { stockSummary } from "../../../shared/reports/tables/stockTables";
 import { importProducts } from "../../catalogue";
 import { findReplacedProducts } from "../../catalogue/import/findReplacedProducts";
-import { plannedProducts } from "../../catalogue/import/plannedProducts";
 import { productExportRows } from "../../catalogue/list/productExportRows";
 import { openRealShop } from "../../core/testing/realShop";
 import { type CsvRow, serializeCSV } from "../../printing";
@@ -141,28 +139,6 @@ test("a distributor's list comes in whole, with the days of its packs as his pro
   ]);
 });
 
-test.each([
-  ["Item,Price,Market Price", "Milk,60,\nTea,50,60", ["Tea would sell for Rs. 50. “Market Price” says Rs. 60."]],
-  ["Item,Rate (Rs),قیمت", "Tea,50.50,100", ["Tea would sell for Rs. 50.5. “قیمت” says Rs. 100."]],
-  ["Item,Price,Market Price", "Tea,50,60\nMilk,60,140\nSoap,90,80", []],
-  ["Item,Price,Amount,Weight,Old Price", "Tea,50,60,70,80", []],
-  ["Item,Sale Price,Market Price", "Tea,50,60", []],
-  ["Item,MRP,Our Rate", "Cable,250,90", ["Cable would sell for Rs. 90. “MRP” says Rs. 250."]],
-  ["Item,MRP,Our Rate,Cost", "Cable,250,200,90", []],
-  ["Item,Rate,Net Rate,MRP", "Tea,42,40,50", ["Tea would sell for Rs. 42. “MRP” says Rs. 50."]],
-])("of a list with %s it is asked whose price it has, with one of its goods", async (names, goods, expected) => {
-  const [sheet] = await readSheets(new File([`${names}\n${goods}`], "list.csv"));
-  if (!sheet) throw new Error("no sheet");
-  await openRealShop({ biz_type: "grocery" });
-  const mapping = matchSheet(sheet, "Products", "grocery");
-  const asked = (notes: readonly string[]) => notes.filter((note) => note.includes("would sell"));
-  expect(asked((await validateRows(sheet, { module: "Products", mapping, businessTypeId: "grocery" })).notes)).toEqual(
-    expected,
-  );
-  const context = { mapping, businessTypeId: "grocery", products: [], variants: [] };
-  expect(asked(atOnce(plannedProducts(sheet, context)).notes)).toEqual(expected);
-});
-
 test.each<[string, string[], string[]]>([
   [
     "Name,Pack,Batch No,Expiry,MRP",
@@ -181,11 +157,11 @@ test.each<[string, string[], string[]]>([
   await openRealShop({ biz_type: "pharmacy" });
   const mapping = matchSheet(sheet, "Products", "pharmacy");
   const said = expected.map((start) => expect.stringContaining(start));
-  const mixed = (notes: readonly string[]) => notes.filter((note) => note.includes("would be one product"));
-  const checks = { module: "Products", mapping, businessTypeId: "pharmacy" } as const;
-  expect(mixed((await validateRows(sheet, checks)).notes)).toEqual(said);
-  const context = { mapping, businessTypeId: "pharmacy", products: [], variants: [] };
-  expect(mixed(atOnce(plannedProducts(sheet, context)).notes)).toEqual(said);
+  for (const isShared of [false, true]) {
+    const checks = { module: "Products", mapping, businessTypeId: "pharmacy", isShared } as const;
+    const { notes } = await validateRows(sheet, checks);
+    expect(notes.filter((note) => note.includes("would be one product"))).toEqual(said);
+  }
 });
 
 test("of two shops that began as one, each gets the other's new prices and goods, and nothing else", async () => {

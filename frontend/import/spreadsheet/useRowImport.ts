@@ -1,8 +1,12 @@
 import { useState } from "react";
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
+import type { ProductCommand } from "../../../shared/events/productCommand";
+import { grouped } from "../../../shared/money/grouped";
 import { takeSafetyBackup } from "../../backup";
+import type { PlannedProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { getBusinessTypeId } from "../../core/settings";
+import { askShop } from "../../core/shopServer/shopLink";
 import { showToast } from "../../core/showToast";
 import { howMany } from "../../core/text/format";
 import { useAction, useFeatureGuard } from "../../kit";
@@ -23,19 +27,25 @@ const READING_MS = 4_000;
 
 /** Checks the rows of a sheet, and imports the good ones. */
 export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWizard) {
-  const { user } = useAuth();
+  const { user, isShared } = useAuth();
   const may = useFeatureGuard("Data Import");
   const [checked, setChecked] = useState(NOTHING_CHECKED);
   /** What the rows would replace: while there is any of it, somebody is asked whether they do. */
   const [replaced, setReplaced] = useState<ReplacedProducts>();
+  /** What was sent to the shop server. Until all of it has arrived, the same goes again, and nothing comes in twice. */
+  const [sent, setSent] = useState<readonly ProductCommand[]>();
   const [progress, setProgress] = useState("");
   const check = useAction("Existing data could not be read.", showToast.error);
   const importing = useAction("Import failed. No records were added.", showToast.error);
 
   const validate = async () => {
-    setChecked(await validateRows(sheet, { module, mapping, businessTypeId: getBusinessTypeId() }));
+    // What an import before has brought may not have come back to this PC.
+    if (isShared) await askShop("customer", { op: "refresh" });
+    setSent(undefined);
+    setChecked(await validateRows(sheet, { module, mapping, businessTypeId: getBusinessTypeId(), isShared }));
     goTo(4);
   };
+
   const importValid = async (choice?: ExistingChoice) => {
     if (module === "Products" && !choice) {
       const { findReplacedProducts } = await import("../../catalogue/import/findReplacedProducts");
@@ -57,6 +67,25 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     reset();
   };
 
+  /** The last step in a shop of several PCs, whose server has the catalogue. */
+  const sendToShop = async (planned: PlannedProducts, choice?: ExistingChoice) => {
+    if (!sent && !choice && planned.replaced.columns.length > 0) return setReplaced(planned.replaced);
+    setReplaced(undefined);
+    const { importShopProducts, shopCommands } = await import("../../catalogue/import/importShopProducts");
+    const commands = sent ?? (await shopCommands(planned, choice?.replaces));
+    setSent(commands);
+    const { added, updated, refused } = await importShopProducts(commands, (done) =>
+      setProgress(`Importing: ${grouped(done)} of ${howMany(commands.length, "product")} are in the shop…`),
+    );
+    const { count } = planned.replaced;
+    const existing = updated > 0 ? `, ${updated} existing replaced` : count > 0 && `, ${count} existing skipped`;
+    showToast.success(`${howMany(added, "new product")} added${existing || ""}.`, READING_MS);
+    if (refused.length > 0) {
+      showToast.todo(refused.join(" "), { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);
+    }
+    reset();
+  };
+
   return {
     checked,
     isChecking: check.busy,
@@ -65,11 +94,13 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     cancelChoice: () => setReplaced(undefined),
     isImporting: importing.busy,
     progress,
+    /** Whether a part of it has arrived, and the rest is to follow. */
+    isBegun: sent !== undefined,
     async importRows(choice?: ExistingChoice) {
-      if (may("create")) await importing.run(() => importValid(choice));
+      const { forShop } = checked;
+      if (may("create")) await importing.run(() => (forShop ? sendToShop(forShop, choice) : importValid(choice)));
       setProgress("");
     },
   };
 }
-
 export type RowImport = ReturnType<typeof useRowImport>;

@@ -1,4 +1,5 @@
 import { getBusinessType } from "../../../shared/catalogue/businessTypes";
+import { type ExampleGoods, exampleGoods } from "../../../shared/catalogue/import/exampleGoods";
 import { mixedPacks } from "../../../shared/catalogue/import/mixedPacks";
 import {
   alikeGoods,
@@ -7,7 +8,6 @@ import {
   otherArticles,
   unpricedGoods,
 } from "../../../shared/catalogue/import/newGoodsNotes";
-import { openPrice } from "../../../shared/catalogue/import/openPrice";
 import type { SheetRow } from "../../../shared/catalogue/import/productFields";
 import { checkRows } from "../../../shared/catalogue/import/readRows";
 import { otherNames } from "../../../shared/catalogue/import/replacedProducts";
@@ -19,6 +19,7 @@ import { type ColumnMapping, SKIP } from "../../../shared/import/matchColumns";
 import type { ImportModule } from "../../../shared/import/modules";
 import { withPackDates } from "../../../shared/import/packDates";
 import { unfilledNotes } from "../../../shared/import/unfilledNotes";
+import type { PlannedProducts } from "../../catalogue";
 import { inPieces } from "../../core/inPieces";
 import { readAnswers } from "../../core/store/performEvent";
 import { withOlderMarks } from "./importRecords";
@@ -41,19 +42,25 @@ export interface Validation {
   notes: string[];
   /** Columns that hold something and fill no field. */
   unused: string[];
+  /** A few products as they will be. */
+  examples?: ExampleGoods;
+  /** What the shop server is sent, where the shop has one. */
+  forShop?: PlannedProducts;
 }
 
 interface Checks {
   module: ImportModule;
   mapping: ColumnMapping;
   businessTypeId: string | null;
+  /** Whether the catalogue belongs to a shop server. */
+  isShared?: boolean;
 }
 
 /** Goes through the rows as the import will, so that each wrong one can be mended in the spreadsheet. */
 export async function validateRows(read: ImportSheet, checks: Checks): Promise<Validation> {
   const sheet = checks.module === "Products" ? withPackDates(read, checks.mapping) : read;
   const { headers, rows, rowNumbers } = sheet;
-  const { problems, notes } = await checkedRows(sheet, checks);
+  const { problems, notes, ...found } = await checkedRows(sheet, checks);
   const problemOf = ([place, reason]: [number, string]): RowProblem => ({
     row: rows[place] ?? {},
     number: rowNumbers[place] ?? 0,
@@ -61,10 +68,11 @@ export async function validateRows(read: ImportSheet, checks: Checks): Promise<V
   });
   return {
     sheet,
-    problems: Array.from(problems, problemOf),
+    problems: Array.from(problems, problemOf).sort((one, other) => one.number - other.number),
     leftOut: new Set(problems.keys()),
     notes: [...unfilledNotes(checks.module, checks.mapping), ...notes],
     unused: headers.filter((column) => checks.mapping[column] === SKIP && rows.some((row) => row[column])),
+    ...found,
   };
 }
 
@@ -72,7 +80,14 @@ export async function validateRows(read: ImportSheet, checks: Checks): Promise<V
 export const goodRows = ({ sheet, leftOut }: Validation): SheetRow[] =>
   sheet.rows.filter((_, place) => !leftOut.has(place));
 
-async function checkedRows(sheet: ImportSheet, { module, mapping, businessTypeId }: Checks) {
+interface CheckedRows extends Pick<Validation, "notes" | "examples" | "forShop"> {
+  problems: ReadonlyMap<number, string>;
+}
+
+async function checkedRows(
+  sheet: ImportSheet,
+  { module, mapping, businessTypeId, isShared }: Checks,
+): Promise<CheckedRows> {
   const { rows, hasDecimalCommas } = sheet;
   const request = { rows, mapping, hasDecimalCommas, now: new Date() };
   if (module !== "Products") {
@@ -82,23 +97,27 @@ async function checkedRows(sheet: ImportSheet, { module, mapping, businessTypeId
   }
   const stored = await readAnswers(importProductRows.asks({ ...request, businessTypeId, userName: "" }));
   const { products = [], variants = [] } = stored;
-  const { read, problems } = await inPieces(
-    checkRows(rows, { ...stored, ...request, businessTypeId, products, variants }),
-  );
+  const context = { ...stored, ...request, businessTypeId, products, variants };
+  const checked = await inPieces(checkRows(rows, context));
+  let forShop: PlannedProducts | undefined;
+  if (isShared) {
+    const { plannedProducts } = await import("../../catalogue/import/plannedProducts");
+    forShop = await inPieces(plannedProducts(sheet, checked, context));
+  }
+  const { read, problems } = forShop ?? checked;
   const notes = [
-    ...openPrice(mapping, sheet),
     ...unpricedGoods(read, mapping),
     ...leapingBatches(read),
     ...alikeGoods(read),
     ...separateSizes(read),
     ...mixedPacks(read, mapping, sheet),
-    ...otherArticles(otherNames(read, { products }), SKIP_NUMBERS),
+    ...otherArticles(otherNames(checked.read, { products }), SKIP_NUMBERS),
     ...namesakes(read, {
       barcodes: `go back to mapping and choose ${barcodePlace(businessTypeId)}`,
       numbers: SKIP_NUMBERS,
     }),
   ];
-  return { problems, notes };
+  return { problems, notes, examples: await inPieces(exampleGoods(read, products)), forShop };
 }
 
 const SKIP_NUMBERS = "go back to mapping and choose Skip under Barcode";

@@ -18,9 +18,9 @@ export function Table<Row>({ label, columns, rows, rowKey, note }: Props<Row>) {
     <table aria-label={label} className="w-full table-fixed">
       <thead>
         <tr>
-          {columns.map(({ key, title, hideTitle, right, width }) => (
+          {columns.map(({ key, title, head = title, hideTitle, right, width }) => (
             <th key={key} scope="col" style={{ width }} className={classes("list-head", right && "text-right")}>
-              {hideTitle ? <span className="sr-only">{title}</span> : title}
+              {hideTitle ? <span className="sr-only">{title}</span> : head}
             </th>
           ))}
         </tr>

@@ -106,16 +106,6 @@ const PACKS = new Set("pack packing size strength potency dosage form".split(" "
 /** Whether a column tells a medicine of 250 mg from one of 500. */
 export const tellsPacks = (heading: string): boolean => headingWords(heading, KNOWN).some((word) => PACKS.has(word));
 
-/** Whether a column is called "Price" or "Rate", and nothing else. */
-export function isOnlyPrice(heading: string): boolean {
-  const found = pricedAs(heading);
-  return found?.line === "plain" && found.others === 0;
-}
-
-/** Whether a name leaves open what stands in its column, as "Market Price" and "Column 4" do. */
-export const saysNothing = (heading: string): boolean =>
-  headingWords(heading, KNOWN).every((word) => PRICES.plain.includes(word) || !KNOWN.has(word));
-
 /** How a column names the goods. */
 export const namedAs = (heading: string) => worded(headingWords(heading, KNOWN), GOODS);
 

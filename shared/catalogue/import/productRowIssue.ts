@@ -53,7 +53,7 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
   if (!fields.sku) return "";
   // A saved one can stand there with its zeros and without them.
   const meant = saved ? `id ${saved.id}` : barcodeKey(fields.sku);
-  if (seen.has(meant)) return `Barcode ${fields.sku} appears more than once in this file`;
+  if (seen.has(meant)) return `Barcode ${fields.sku} appears more than once in this file: only its first row counts`;
   seen.add(meant);
   return "";
 }

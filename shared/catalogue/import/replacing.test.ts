@@ -266,7 +266,7 @@ test("new batches with one barcode come in together, and the first one keeps it"
     { productId: 1001, barcode: code, stock: 5 },
     { productId: 1001, barcode: "1001", stock: 7 },
   ]);
-  const twice = `Barcode ${code} appears more than once in this file`;
+  const twice = `Barcode ${code} appears more than once in this file: only its first row counts`;
   expect(
     meant(columns, [...lines, `${code}|Brufen|C2|2029-05|7`, `${code}|Flagyl|F1|2029-05|7`], "pharmacy", []),
   ).toEqual(["new", "new", twice, twice]);
