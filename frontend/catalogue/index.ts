@@ -59,4 +59,5 @@ export { useLinkedItem } from "./provider/useLinkedItem";
 
 export { productImportFields } from "../../shared/catalogue/import/productFields";
 export { importProducts } from "./import/importProducts";
+export type { ShopImport } from "./import/importShopProducts";
 export type { PlannedProducts } from "./import/plannedProducts";

@@ -78,12 +78,14 @@ export function DataImport({ embedded = false }: { embedded?: boolean }) {
       </div>
     </>
   );
-  const panels = isShared && !canFeature("Products", "create") ? <SharedShopNote /> : methods;
+  const mayImport = !isShared || canFeature("Products", "create");
+  const panels = mayImport ? methods : <SharedShopNote />;
   if (embedded) return <div className="grid gap-2.5">{panels}</div>;
   return (
     <Page
       title="Data Import"
       subtitle={
+        mayImport &&
         method === "tabular" &&
         `Import ${isShared ? "products from CSV, Excel or JSON files" : "records from CSV, Excel or JSON files into any module"}`
       }

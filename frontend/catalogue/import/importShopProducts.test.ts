@@ -8,7 +8,7 @@ import { withPackDates } from "../../../shared/import/packDates";
 import { atOnce } from "../../../shared/piecewise";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { changedProducts } from "./changedProducts";
-import { importShopProducts } from "./importShopProducts";
+import { importShopProducts, type ShopImport } from "./importShopProducts";
 import { plannedProducts } from "./plannedProducts";
 
 type Goods = [name: string, code: string, more?: Partial<Variant>];
@@ -161,12 +161,15 @@ test("one refused product holds up no other; where the server is away, the same 
   const { commands } = planned("Barcode,Name\nB1,Belt\nB2,Cap\nB3,Tie\nB4,Bag");
   const taken = { error: "Barcode B2 is on Hat.", code: "BARCODE_IN_USE" };
   const sent = shopServer(new Error("Lost."), undefined, taken, undefined, { error: "Not now.", code: "NO_ANSWER" });
-  await expect(importShopProducts(commands)).rejects.toThrow("Import stopped after 2 products: Not now. Press Import");
+  let reached: ShopImport = { left: commands, saved: [], refused: [] };
+  const send = () => importShopProducts(reached, (now) => (reached = now));
+  await expect(send()).rejects.toThrow("Import stopped after 2 products: Not now. Press Import");
   expect(sent[1]).toEqual(sent[0]);
-  const again = shopServer(undefined, { error: "Changed.", code: "REVISION_CONFLICT" });
-  expect(await importShopProducts(commands)).toEqual({
-    ...{ added: 3, updated: 0 },
-    refused: [expect.stringContaining('"Cap" stays as it was')],
+  const again = shopServer({ error: "Changed.", code: "REVISION_CONFLICT" });
+  expect(await send()).toMatchObject({
+    left: [],
+    saved: [{ product: { name: "Belt" } }, { product: { name: "Tie" } }],
+    refused: ['"Cap" stays out: Barcode B2 is on Hat.', expect.stringContaining('"Bag" stays as it was')],
   });
-  expect(again.map(({ requestId }) => requestId)).toEqual(commands.map(({ requestId }) => requestId));
+  expect(again.map(({ requestId }) => requestId)).toEqual([commands[3]?.requestId]);
 });

@@ -1,3 +1,4 @@
+import type { AddedProducts } from "../../../shared/bridge/counterChannel";
 import type { ProductCommand } from "../../../shared/events/productCommand";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
@@ -16,38 +17,28 @@ const CHANGED_MEANWHILE = "REVISION_CONFLICT";
 /** Why the shop server refuses one product, and would take the next one. */
 const OF_ONE_PRODUCT: readonly (string | undefined)[] = [CHANGED_MEANWHILE, "BARCODE_IN_USE", "UNREADABLE"];
 
-/**
- * All that a checked file brings to the shop server: its new products, and where `replaces` names fields, what it says anew of
- * the others.
- */
-export async function shopCommands(
-  planned: PlannedProducts,
-  replaces?: ReadonlySet<string>,
-): Promise<readonly ProductCommand[]> {
-  if (!replaces) return planned.commands;
+/** An import on its way to the shop server. Each command has an id: one that is sent again is taken once. */
+export interface ShopImport {
+  left: readonly ProductCommand[];
+  saved: readonly ProductCommand[];
+  /** What stays as it was, in sentences. */
+  refused: readonly string[];
+}
+
+/** All that a checked file brings: new products, and where `replaces` names fields, what it says anew of the others. */
+export async function shopImport(planned: PlannedProducts, replaces?: ReadonlySet<string>): Promise<ShopImport> {
+  const begun = { left: planned.commands, saved: [], refused: [] };
+  if (!replaces) return begun;
   const [newest, suppliers] = await Promise.all([sharedRowsAsync("pos_variants"), sharedRowsAsync("pos_suppliers")]);
-  return [...planned.commands, ...(await inPieces(changedProducts(planned, { newest, suppliers }, replaces)))];
+  const changes = await inPieces(changedProducts(planned, { newest, suppliers }, replaces));
+  return { ...begun, left: [...begun.left, ...changes] };
 }
 
-interface ShopImportOutcome {
-  /** How many variants are new, and how many have changed. */
-  added: number;
-  updated: number;
-  /** What has stayed as it was, in sentences. */
-  refused: string[];
-}
-
-/**
- * Sends products to the shop server, one after another. After a failure the same ones can be sent again: what has arrived
- * is taken once. `onProgress` hears how many are done.
- */
+/** Sends the products one after another. `onProgress` hears how far it is: from there it can go on after a failure. */
 export async function importShopProducts(
-  commands: readonly ProductCommand[],
-  onProgress?: (done: number) => void,
-): Promise<ShopImportOutcome> {
-  const left = [...commands];
-  const saved: ProductCommand[] = [];
-  const refused: string[] = [];
+  { left, saved, refused }: ShopImport,
+  onProgress: (now: ShopImport) => void,
+): Promise<ShopImport> {
   const stop = (failure: unknown): never => {
     const reason = desktopMessage(failure, "the shop server has a problem").replace(/\.$/, "");
     throw new Refusal(
@@ -55,16 +46,18 @@ export async function importShopProducts(
     );
   };
   while (left.length > 0) {
-    const answer = await sendPiece(left.slice(0, PIECE)).catch(stop);
-    saved.push(...left.splice(0, answer.saved));
-    if (answer.refused && !OF_ONE_PRODUCT.includes(answer.refused.code)) stop(new Refusal(answer.refused.error));
-    const [next] = answer.refused ? left.splice(0, 1) : [];
-    if (next && answer.refused) refused.push(sentenceFor(next, answer.refused));
-    onProgress?.(saved.length + refused.length);
+    const { saved: count, refused: refusal } = await sendPiece(left.slice(0, PIECE)).catch(stop);
+    saved = [...saved, ...left.slice(0, count)];
+    left = left.slice(count);
+    const next = refusal && OF_ONE_PRODUCT.includes(refusal.code) ? left[0] : undefined;
+    if (refusal && next) {
+      refused = [...refused, sentenceFor(next, refusal)];
+      left = left.slice(1);
+    }
+    onProgress({ left, saved, refused });
+    if (refusal && !next) stop(new Refusal(refusal.error));
   }
-  const variantsOf = (isNew: boolean) =>
-    saved.reduce((sum, command) => sum + ((command.sourceProduct === null) === isNew ? command.variants.length : 0), 0);
-  return { added: variantsOf(true), updated: variantsOf(false), refused };
+  return { left, saved, refused };
 }
 
 async function sendPiece(products: readonly ProductCommand[]) {
@@ -76,7 +69,7 @@ async function sendPiece(products: readonly ProductCommand[]) {
   });
 }
 
-const sentenceFor = ({ product: { name } }: ProductCommand, { error, code }: { error: string; code?: string }) =>
+const sentenceFor = ({ product: { name } }: ProductCommand, { error, code }: NonNullable<AddedProducts["refused"]>) =>
   code === CHANGED_MEANWHILE
     ? `"${name}" stays as it was: it was changed meanwhile. Import the file again to change it, too.`
     : `"${name}" stays out: ${error}`;

@@ -24,7 +24,7 @@ export function ExampleTable({ goods: { items, areNew }, mapping }: Props) {
     const head = (
       <>
         {title}
-        <span title={names} dir="auto" className="block truncate text-left font-normal">
+        <span title={names} dir="auto" className="line-clamp-2 text-left font-normal whitespace-normal">
           {names || "—"}
         </span>
       </>

@@ -1,14 +1,13 @@
 import { useState } from "react";
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
-import type { ProductCommand } from "../../../shared/events/productCommand";
-import { grouped } from "../../../shared/money/grouped";
+import { grouped, howMany } from "../../../shared/money/grouped";
 import { takeSafetyBackup } from "../../backup";
-import type { PlannedProducts } from "../../catalogue";
+import type { PlannedProducts, ShopImport } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import { getBusinessTypeId } from "../../core/settings";
 import { askShop } from "../../core/shopServer/shopLink";
 import { showToast } from "../../core/showToast";
-import { howMany } from "../../core/text/format";
+import { newsTaken } from "../../core/store/loadStore";
 import { useAction, useFeatureGuard } from "../../kit";
 import { type ExistingChoice, importChecked } from "./importChecked";
 import type { ImportWizard } from "./useImportWizard";
@@ -24,6 +23,8 @@ const NOTHING_CHECKED: Validation = {
 
 /** How long a sentence of news stays. */
 const READING_MS = 4_000;
+/** So many products are named that the shop server has refused. */
+const MOST_TOLD = 5;
 
 /** Checks the rows of a sheet, and imports the good ones. */
 export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWizard) {
@@ -32,15 +33,18 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
   const [checked, setChecked] = useState(NOTHING_CHECKED);
   /** What the rows would replace: while there is any of it, somebody is asked whether they do. */
   const [replaced, setReplaced] = useState<ReplacedProducts>();
-  /** What was sent to the shop server. Until all of it has arrived, the same goes again, and nothing comes in twice. */
-  const [sent, setSent] = useState<readonly ProductCommand[]>();
+  /** What is on its way to the shop server. After a failure the same goes on: planned anew, goods could come in twice. */
+  const [sent, setSent] = useState<ShopImport>();
   const [progress, setProgress] = useState("");
   const check = useAction("Existing data could not be read.", showToast.error);
   const importing = useAction("Import failed. No records were added.", showToast.error);
 
   const validate = async () => {
     // What an import before has brought may not have come back to this PC.
-    if (isShared) await askShop("customer", { op: "refresh" });
+    if (isShared) {
+      await askShop("customer", { op: "refresh" });
+      await newsTaken();
+    }
     setSent(undefined);
     setChecked(await validateRows(sheet, { module, mapping, businessTypeId: getBusinessTypeId(), isShared }));
     goTo(4);
@@ -71,17 +75,19 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
   const sendToShop = async (planned: PlannedProducts, choice?: ExistingChoice) => {
     if (!sent && !choice && planned.replaced.columns.length > 0) return setReplaced(planned.replaced);
     setReplaced(undefined);
-    const { importShopProducts, shopCommands } = await import("../../catalogue/import/importShopProducts");
-    const commands = sent ?? (await shopCommands(planned, choice?.replaces));
-    setSent(commands);
-    const { added, updated, refused } = await importShopProducts(commands, (done) =>
-      setProgress(`Importing: ${grouped(done)} of ${howMany(commands.length, "product")} are in the shop…`),
-    );
-    const { count } = planned.replaced;
-    const existing = updated > 0 ? `, ${updated} existing replaced` : count > 0 && `, ${count} existing skipped`;
-    showToast.success(`${howMany(added, "new product")} added${existing || ""}.`, READING_MS);
+    const { importShopProducts, shopImport } = await import("../../catalogue/import/importShopProducts");
+    const begun = sent ?? (await shopImport(planned, choice?.replaces));
+    setSent(begun);
+    const { saved, refused } = await importShopProducts(begun, setSent);
+    const variants = (isNew: boolean) =>
+      saved.filter(({ sourceProduct }) => (sourceProduct === null) === isNew).flatMap((command) => command.variants);
+    const [added, updated, known] = [variants(true).length, variants(false).length, planned.replaced.count];
+    const existing = updated > 0 ? `, ${updated} existing replaced` : known > 0 ? `, ${known} existing skipped` : "";
+    showToast.success(`${howMany(added, "new product")} added${existing}.`, READING_MS);
     if (refused.length > 0) {
-      showToast.todo(refused.join(" "), { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);
+      const more = refused.length > MOST_TOLD ? [`So it is with ${refused.length - MOST_TOLD} more.`] : [];
+      const told = [...refused.slice(0, MOST_TOLD), ...more].join(" ");
+      showToast.todo(told, { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);
     }
     reset();
   };
@@ -93,9 +99,11 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     replaced,
     cancelChoice: () => setReplaced(undefined),
     isImporting: importing.busy,
-    progress,
-    /** Whether a part of it has arrived, and the rest is to follow. */
-    isBegun: sent !== undefined,
+    progress: sent
+      ? `${howMany(sent.saved.length, "product")} imported, ${grouped(sent.left.length)} to go…`
+      : progress,
+    /** Whether it has stopped on its way. */
+    isBegun: sent !== undefined && !importing.busy,
     async importRows(choice?: ExistingChoice) {
       const { forShop } = checked;
       if (may("create")) await importing.run(() => (forShop ? sendToShop(forShop, choice) : importValid(choice)));

@@ -24,9 +24,13 @@ export function* exampleGoods(rows: readonly ReadRow[], products: readonly Produ
   const headers = new Map(products.map((product) => [Number(product.id), product]));
   const deleted = new Set(deletedGoods(rows));
   const fresh = rows.filter((row) => !row.saved && !row.like && !row.heir && !deleted.has(row));
-  const isRepriced = (row: ReadRow) => chosenChanges(row, headers.get(Number(row.saved?.productId)), PRICES).length > 0;
   const areNew = fresh.length > 0;
-  const shown = ends(areNew ? fresh : rows.filter(isRepriced));
+  const repriced: ReadRow[] = [];
+  for (const row of areNew ? [] : rows) {
+    yield;
+    if (chosenChanges(row, headers.get(Number(row.saved?.productId)), PRICES).length > 0) repriced.push(row);
+  }
+  const shown = ends(areNew ? fresh : repriced);
   const made = areNew
     ? yield* newProducts(shown, { products, variants: [] }, event)
     : yield* updatedProducts(shown, products, PRICES, event);
