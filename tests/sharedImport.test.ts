@@ -83,7 +83,7 @@ test("a list comes into a shop of several PCs, and a month later its new prices 
   if (process.env.SHOTS) await page.screenshot({ path: `${process.env.SHOTS}/question.png` });
   expect(await question.getByText("Stock Qty").count()).toBe(0);
   await question.getByRole("button", { name: "Replace existing" }).click();
-  await said(/^Import stopped after 0 products: .* Press Import again to go on/);
+  await said(/^Import stopped after 0 products. .* Press Import again to go on/);
   await press(page, "Import the rest");
   await said("1 new product added, 2 existing replaced.");
   const second = ["Basmati Rice 400 350 10", "Chakki Atta 150 120 40", "Lux Soap 215 190 12", "Surf Excel 350 310 5"];

@@ -163,7 +163,7 @@ test("one refused product holds up no other; where the server is away, the same 
   const sent = shopServer(new Error("Lost."), undefined, taken, undefined, { error: "Not now.", code: "NO_ANSWER" });
   let reached: ShopImport = { left: commands, saved: [], refused: [] };
   const send = () => importShopProducts(reached, (now) => (reached = now));
-  await expect(send()).rejects.toThrow("Import stopped after 2 products: Not now. Press Import");
+  await expect(send()).rejects.toThrow("Import stopped after 2 products. Not now. Press Import");
   expect(sent[1]).toEqual(sent[0]);
   const again = shopServer({ error: "Changed.", code: "REVISION_CONFLICT" });
   expect(await send()).toMatchObject({

@@ -1,4 +1,5 @@
 import type { AddedProducts } from "../../../shared/bridge/counterChannel";
+import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import type { ProductCommand } from "../../../shared/events/productCommand";
 import { Refusal } from "../../../shared/refusal";
 import { desktopMessage } from "../../core/desktopMessage";
@@ -40,9 +41,10 @@ export async function importShopProducts(
   onProgress: (now: ShopImport) => void,
 ): Promise<ShopImport> {
   const stop = (failure: unknown): never => {
-    const reason = desktopMessage(failure, "the shop server has a problem").replace(/\.$/, "");
+    const isUnheard = failure instanceof Unconfirmed || isUnderWay(failure);
+    const reason = isUnheard ? "The shop server did not answer." : desktopMessage(failure, "Something went wrong.");
     throw new Refusal(
-      `Import stopped after ${howMany(saved.length, "product")}: ${reason}. Press Import again to go on: nothing comes in twice.`,
+      `Import stopped after ${howMany(saved.length, "product")}. ${reason} Press Import again to go on: nothing comes in twice.`,
     );
   };
   while (left.length > 0) {
@@ -55,7 +57,7 @@ export async function importShopProducts(
       left = left.slice(1);
     }
     onProgress({ left, saved, refused });
-    if (refusal && !next) stop(new Refusal(refusal.error));
+    if (refusal && !next) stop(new Refusal(refusal.error, refusal.code));
   }
   return { left, saved, refused };
 }

@@ -1,7 +1,7 @@
 import { CircleCheck, CircleX, Rows3, TriangleAlert } from "lucide-react";
 import { grouped } from "../../../shared/money/grouped";
 import { howMany } from "../../core/text/format";
-import { Button, Card, CardFooter, type Column, DataTable, StatCard } from "../../kit";
+import { Button, Card, CardFooter, type Column, DataTable, LongText, StatCard } from "../../kit";
 import { ExampleTable } from "./ExampleTable";
 import { ExistingProducts } from "./ExistingProducts";
 import type { ImportWizard } from "./useImportWizard";
@@ -13,7 +13,7 @@ const PREVIEWED = 3;
 
 const COLUMNS: readonly Column<RowProblem>[] = [
   { key: "number", title: "Row", width: "5rem", cell: ({ number }) => number },
-  { key: "reason", title: "Reason", cell: ({ reason }) => <span title={reason}>{reason}</span> },
+  { key: "reason", title: "Reason", cell: ({ reason }) => <LongText>{reason}</LongText> },
   {
     key: "preview",
     title: "Data preview",
