@@ -1,5 +1,4 @@
 import type { HeaderFields, VariantFields } from "../../../shared/catalogue/editedRecords";
-import { addTo } from "../../../shared/catalogue/import/addTo";
 import { namedBy } from "../../../shared/catalogue/import/batchIndex";
 import { readMoney, readQuantity, readStatus } from "../../../shared/catalogue/import/newProducts";
 import { fieldReader } from "../../../shared/catalogue/import/productFields";
@@ -37,26 +36,30 @@ export function* plannedProducts(
   { read, problems }: CheckedRows,
   context: ImportContext,
 ): Piecewise<PlannedProducts> {
-  const kept = new Map(problems);
+  const keptOut = new Map(problems);
   for (const { place, code, inShop } of otherNames(read, context)) {
-    kept.set(place, `Barcode ${code} belongs to "${inShop}" in this shop`);
+    keptOut.set(place, `Barcode ${code} belongs to "${inShop}" in this shop`);
   }
   for (const { place, fields } of deletedGoods(read)) {
-    kept.set(place, `"${fields.name}" was deleted in this shop. Add it in Products if it is sold again`);
+    keptOut.set(place, `"${fields.name}" was deleted in this shop. Add it in Products if it is sold again`);
   }
-  const groups = new Map<ProductGroup, ReadRow[]>();
+  const groups = new Map<ProductGroup, Group>();
   for (const row of read) {
     yield;
-    if (row.saved || kept.has(row.place)) continue;
+    if (row.saved || keptOut.has(row.place)) continue;
     const issue = joiningIssue(row);
-    if (issue) kept.set(row.place, issue);
-    else addTo(groups, row.group, row);
+    if (issue) keptOut.set(row.place, issue);
+    else {
+      const group = groups.get(row.group);
+      if (group) group.push(row);
+      else groups.set(row.group, [row]);
+    }
   }
 
   // The file joins the sizes of a product: without one of them, it would be another product than its list says.
   const groupOf = fieldReader(context.mapping);
   const spoilt = new Map<string, number | undefined>();
-  for (const place of [...kept.keys()].sort((one, other) => other - one)) {
+  for (const place of [...keptOut.keys()].sort((one, other) => other - one)) {
     const { productGroup } = groupOf(rows[place] ?? {});
     if (productGroup) spoilt.set(productGroup, rowNumbers[place]);
   }
@@ -64,18 +67,18 @@ export function* plannedProducts(
   const commands: ProductCommand[] = [];
   for (const group of groups.values()) {
     yield;
-    const [{ fields }] = group as Group;
-    const issue = spoilt.has(fields.productGroup ?? "")
-      ? `A product comes in with all its rows, and row ${spoilt.get(fields.productGroup ?? "")} has a problem`
+    const badRow = spoilt.get(group[0].fields.productGroup ?? "");
+    const issue = badRow
+      ? `A product comes in with all its rows, and row ${badRow} has a problem`
       : group.length > MOST_VARIANTS && `A product can't have more than ${MOST_VARIANTS} variants`;
-    if (issue) for (const { place } of group) kept.set(place, issue);
-    else commands.push(newProductCommand(group as Group));
+    if (issue) for (const { place } of group) keptOut.set(place, issue);
+    else commands.push(newProductCommand(group));
   }
   const { products, variants } = context;
-  const left = read.filter(({ place }) => !kept.has(place));
+  const left = read.filter(({ place }) => !keptOut.has(place));
   const { columns, ...replaced } = yield* replacedProducts(left, context);
   return {
-    ...{ commands, read: left, problems: kept, products, variants },
+    ...{ commands, read: left, problems: keptOut, products, variants },
     replaced: { ...replaced, columns: columns.filter(({ field }) => field !== "stock"), newStock: 0 },
   };
 }

@@ -1,4 +1,3 @@
-import { getBusinessType } from "../../../shared/catalogue/businessTypes";
 import { type ExampleGoods, exampleGoods } from "../../../shared/catalogue/import/exampleGoods";
 import { mixedPacks } from "../../../shared/catalogue/import/mixedPacks";
 import {
@@ -111,19 +110,8 @@ async function checkedRows(
     ...alikeGoods(read),
     ...separateSizes(read),
     ...mixedPacks(read, mapping, sheet),
-    ...otherArticles(otherNames(checked.read, { products }), SKIP_NUMBERS),
-    ...namesakes(read, {
-      barcodes: `go back to mapping and choose ${barcodePlace(businessTypeId)}`,
-      numbers: SKIP_NUMBERS,
-    }),
+    ...otherArticles(otherNames(checked.read, { products })),
+    ...namesakes(read, businessTypeId),
   ];
   return { problems, notes, examples: await inPieces(exampleGoods(read, products)), forShop };
-}
-
-const SKIP_NUMBERS = "go back to mapping and choose Skip under Barcode";
-
-/** Where the barcodes of a list go, so that its goods are known by their names. */
-function barcodePlace(businessTypeId: string | null): string {
-  const ofBox = getBusinessType(businessTypeId).productAttributes.find(({ key }) => key === "gtin");
-  return ofBox ? `their barcodes under "${ofBox.label}"` : "Skip under Barcode";
 }

@@ -4,6 +4,7 @@ import { howMany } from "../../money/grouped";
 import { rupees } from "../../money/rupees";
 import { barcodeKey } from "../barcodes";
 import { MAKERS_CODE } from "../batches";
+import { getBusinessType } from "../businessTypes";
 import { itemFields } from "../itemFields";
 import type { ReadRow } from "./readRows";
 import { isLeap, type OtherName } from "./replacedProducts";
@@ -32,23 +33,34 @@ export function leapingBatches(rows: readonly ReadRow[]): string[] {
   ];
 }
 
+const SKIP_NUMBERS = "Skip under Barcode";
+
+/** Where the barcodes of a list go, so that its goods are known by their names. */
+function barcodePlace(businessTypeId: string | null): string {
+  const ofBox = getBusinessType(businessTypeId).productAttributes.find(({ key }) => key === "gtin");
+  return ofBox ? `their barcodes under "${ofBox.label}"` : SKIP_NUMBERS;
+}
+
 /**
  * What to know of new goods that the shop may have already under other codes, and the way on then: one for the barcodes of
  * makers, and one for the numbers that somebody has given them.
  */
-export function namesakes(rows: readonly ReadRow[], waysOn: { barcodes: string; numbers: string }): string[] {
+export function namesakes(rows: readonly ReadRow[], businessTypeId: string | null): string[] {
   const alike = rows.filter(({ isNamesake }) => isNamesake);
   const hasBarcode = ({ fields }: ReadRow) => MAKERS_CODE.test(barcodeKey(fields.sku));
   const numbered = alike.filter((row) => !hasBarcode(row));
-  return [...calledAlike(alike.filter(hasBarcode), waysOn.barcodes), ...calledAlike(numbered, waysOn.numbers)];
+  return [
+    ...calledAlike(alike.filter(hasBarcode), barcodePlace(businessTypeId)),
+    ...calledAlike(numbered, SKIP_NUMBERS),
+  ];
 }
 
-function calledAlike(rows: readonly ReadRow[], wayOn: string): string[] {
+function calledAlike(rows: readonly ReadRow[], choice: string): string[] {
   const [first] = rows;
   if (!first) return [];
   const are = rows.length === 1 ? "is called like one" : "are called like ones";
   return [
-    `${howMany(rows.length, "new product")} ${are} that the shop has under another code, such as "${first.fields.name}". If they are the same, they would come in a second time: ${wayOn}.`,
+    `${howMany(rows.length, "new product")} ${are} that the shop has under another code, such as "${first.fields.name}". If they are the same, they would come in a second time: go back to mapping and choose ${choice}.`,
   ];
 }
 
@@ -56,12 +68,12 @@ function calledAlike(rows: readonly ReadRow[], wayOn: string): string[] {
  * What to know of goods that stay out, since the shop has others with their codes, and the way on then: two wholesalers can
  * both number theirs from 101 on.
  */
-export function otherArticles(others: readonly OtherName[], wayOn: string): string[] {
+export function otherArticles(others: readonly OtherName[]): string[] {
   const [first] = others;
   if (!first) return [];
   const isOne = others.length === 1;
   return [
-    `${howMany(others.length, "row")} would stay out: barcode ${first.code}${isOne ? "" : ", for one,"} is "${first.inFile}" in the file and "${first.inShop}" in the shop. If the file numbers its goods in its own way, ${wayOn}, and they come in.`,
+    `${howMany(others.length, "row")} would stay out: barcode ${first.code}${isOne ? "" : ", for one,"} is "${first.inFile}" in the file and "${first.inShop}" in the shop. If the file numbers its goods in its own way, go back to mapping and choose ${SKIP_NUMBERS}, and they come in.`,
   ];
 }
 
