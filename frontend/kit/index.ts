@@ -68,7 +68,7 @@ export {
 } from "./scanner/keyBurst";
 export { isCharacter, isPassedOver } from "./scanner/typedKey";
 export { typeInto } from "./scanner/typeInto";
-export { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./scanner/useScannedCodes";
+export { NO_SCANS, OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./scanner/useScannedCodes";
 export { useScansKeptOut } from "./scanner/useScansKeptOut";
 
 // Forms: what stands in one, saving it, and what holds its fields together.

@@ -5,6 +5,11 @@ import { word } from "./itemFields";
 /** A barcode as makers print it on the boxes of all units. An IMEI is longer. */
 export const ON_BOXES = /^\d{8,14}$/;
 
+export const IMEI = /^\d{15}$/;
+
+/** By its first digits, the maker's code of the type, an IMEI tells the model. Undefined for other numbers. */
+export const phoneType = (number: string): string | undefined => (IMEI.test(number) ? number.slice(0, 8) : undefined);
+
 type Stocked = Pick<Variant, "stock" | "attributes">;
 
 /** The number of a single phone or the like; empty for other goods. */

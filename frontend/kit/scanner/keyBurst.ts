@@ -1,5 +1,6 @@
 import { MAKERS_CODE } from "../../../shared/catalogue/batches";
 import { normalizeSearch } from "../../../shared/searchText";
+import type { TextBox } from "./typeInto";
 
 /** No person types key after key as fast as this; a scanner takes a third of it. */
 export const SCANNER_GAP_MS = 50;
@@ -16,14 +17,14 @@ interface KeyPress {
   /** In milliseconds. */
   at: number;
   /** The field that takes the character, and what it held before. */
-  field?: HTMLInputElement;
+  field?: TextBox;
   before?: string;
 }
 
 export interface Scan {
   code: string;
   /** What the fields held before the scan went into them. */
-  typedInto: ReadonlyMap<HTMLInputElement, string>;
+  typedInto: ReadonlyMap<TextBox, string>;
 }
 
 /** Tells a scanner, which types a code and Enter within a moment, from a person. */
@@ -106,7 +107,7 @@ export class KeyBurst {
 const isPauseBetween = (one?: KeyPress, next?: KeyPress) => (next?.at ?? 0) - (one?.at ?? 0) > SCANNER_GAP_MS;
 
 function scanOf(presses: readonly KeyPress[]): Scan {
-  const typedInto = new Map<HTMLInputElement, string>();
+  const typedInto = new Map<TextBox, string>();
   for (const { field, before = "" } of presses) if (field && !typedInto.has(field)) typedInto.set(field, before);
   return { code: presses.map(({ key }) => key).join(""), typedInto };
 }

@@ -4,10 +4,13 @@ import { useWorkTabActive } from "../behaviour/workTabActive";
 import { KeyBurst } from "./keyBurst";
 import { TypedAmount } from "./typedAmount";
 import { isCharacter, isPassedOver } from "./typedKey";
-import { typeInto } from "./typeInto";
+import { isTextBox, type TextBox, typeInto } from "./typeInto";
 
 /** Marks a field that takes scans by itself. */
 export const SCAN_FIELD = { "data-takes-scans": "all" } as const;
+
+/** Marks a text of several lines that doesn't keep what is scanned into it. */
+export const NO_SCANS = { "data-takes-scans": "none" } as const;
 
 /** Marks a field into which codes are scanned that the screen doesn't know, such as the number of a supplier's bill. */
 export const OTHER_CODES = { "data-takes-scans": "unknown" } as const;
@@ -16,8 +19,8 @@ const noCode = () => false;
 
 /**
  * Takes what a scanner types, wherever the cursor stands: a code must neither become a quantity, nor may its Enter press
- * a button. Codes that the screen knows (`isCode`) count even where a busy PC has stalled the scanner. Only a text of
- * several lines keeps all that is scanned into it. Turn it off while something over the screen takes the scans.
+ * a button. Codes that the screen knows (`isCode`) count even where a busy PC has stalled the scanner. A text of several
+ * lines keeps all that is scanned into it, unless it says otherwise. Turn it off while something over the screen takes the scans.
  */
 export function useScannedCodes(
   onScan: (code: string) => void,
@@ -32,10 +35,11 @@ export function useScannedCodes(
   useEffect(() => {
     if (!isActive) return;
     const burst = new KeyBurst();
-    const amount = new TypedAmount();
+    const amount = new TypedAmount<TextBox>();
     const press = (event: KeyboardEvent) => {
-      if (isPassedOver(event) || event.target instanceof HTMLTextAreaElement) return;
-      const field = event.target instanceof HTMLInputElement ? event.target : undefined;
+      const field = isTextBox(event.target) ? event.target : undefined;
+      const isText = field instanceof HTMLTextAreaElement && field.dataset.takesScans !== NO_SCANS["data-takes-scans"];
+      if (isPassedOver(event) || isText) return;
       if (isCharacter(event)) {
         amount.add(field);
         if (!event.repeat) burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });

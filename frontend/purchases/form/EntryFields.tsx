@@ -129,7 +129,6 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
       {(wiring) => (
         <SearchSelect
           {...wiring}
-          {...OTHER_CODES}
           portal
           autoFocus
           allowCustom

@@ -10,10 +10,10 @@ import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
-import { asCounted, type EntryLine } from "./purchaseEntry";
+import { asCounted, type EntryLine, isModelOpen } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { lowestPriceOf, newPriceOf } from "./receivedUnits";
-import { SerialReceive } from "./SerialReceive";
+import { UnitNumbers } from "./UnitNumbers";
 import type { AddTyped } from "./useAddTyped";
 import type { EntryEdits } from "./usePurchaseEntry";
 
@@ -29,6 +29,8 @@ interface Props {
   isOnly: boolean;
   /** The goods of the purchase have come. */
   isReceived: boolean;
+  /** The number of a box of its goods is scanned next. */
+  isAsked: boolean;
   goods: PurchaseGoods;
   /** Adds new batches and units to the catalogue. */
   addTyped: AddTyped;
@@ -36,12 +38,14 @@ interface Props {
 }
 
 /** Its goods can't come into stock: says what to do. The purchase waits in its tab meanwhile. */
-function UnknownItem() {
+function UnknownItem({ isPhone }: { isPhone: boolean }) {
   const canOpen = useCanOpen();
   const navigate = useNavigate();
   return (
     <p className="mt-1 text-sm text-warn">
-      {"Not in the catalogue. Choose another item, or "}
+      {isPhone
+        ? "Which phone is it? Scan the barcode of its box, choose it here, or "
+        : "Not in the catalogue. Choose another item, or "}
       {canOpen(ADD_PRODUCT) ? (
         <Button variant="link" onClick={() => navigate(ADD_PRODUCT, { state: { openWorkTab: true } })}>
           add it to Products first
@@ -56,23 +60,34 @@ function UnknownItem() {
 
 /** One item of the purchase. */
 export const EntryRow = memo(function EntryRow(props: Props) {
-  const { line, place, isLast, isWaiting, isOnly, isReceived, goods, addTyped, edits } = props;
-  const { key, productId, name, qty, cost, typedCost } = line;
+  const { line, place, isLast, isWaiting, isOnly, isReceived, isAsked, goods, addTyped, edits } = props;
+  const { key, productId, name, cost, typedCost } = line;
+  const counted = isReceived ? asCounted(line) : line;
   const item = goods.item(productId);
   const lowest = lowestPriceOf(line, goods);
   const isDear = lowest > 0 && cost >= lowest;
   const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
-  const asksForNumbers = isReceived && line.isNewUnit && line.serials !== undefined;
   const add = () => void addTyped(line, place);
   const cancel = () => {
-    edits.changeLine(key, { batch: undefined, serials: undefined });
+    edits.changeLine(key, { batch: undefined });
     edits.goTo({ key, field: "qty" });
   };
   return (
     <tr data-line={key}>
       <td>
-        <ItemField {...{ line, isLast, goods, edits }} after={asksForNumbers ? "serials" : "qty"} />
-        {productId === null && name.trim() && <UnknownItem />}
+        <ItemField
+          {...{ line, isLast, goods, edits }}
+          after={isReceived && line.serials !== undefined ? "serials" : "qty"}
+        />
+        {productId === null && name.trim() && <UnknownItem isPhone={isModelOpen(line)} />}
+        {isReceived && (
+          <UnitNumbers
+            line={line}
+            isAsked={isAsked}
+            // Goods that can come by quantity do so without them.
+            onType={(typed) => edits.changeLine(key, { serials: typed || (item?.serial && "") })}
+          />
+        )}
         {item && (
           <div className="purchase-extras">
             {item.cartonQty && (
@@ -88,18 +103,6 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 item={item}
                 typed={line.batch}
                 onType={(batch) => edits.changeLine(key, { batch })}
-                onAdd={add}
-                onCancel={cancel}
-              />
-            )}
-            {item.serial && (isReceived || !line.isNewUnit) && (
-              <SerialReceive
-                typed={line.serials}
-                onType={(serials) => edits.changeLine(key, { serials })}
-                onOpen={() => {
-                  edits.changeLine(key, { serials: "" });
-                  edits.goTo({ key, field: "serials" });
-                }}
                 onAdd={add}
                 onCancel={cancel}
               />
@@ -133,7 +136,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               name="qty"
               label={`Qty, row ${place + 1}`}
               decimals={3}
-              value={qty}
+              value={counted.qty}
               onChange={(typed) => edits.changeLine(key, { qty: typed })}
             />
           </td>
@@ -147,7 +150,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               onChange={(typed) => edits.changeLine(key, { cost: typed })}
             />
           </td>
-          <td className="purchase-subtotal">{rupees(lineCost(isReceived ? asCounted(line) : line))}</td>
+          <td className="purchase-subtotal">{rupees(lineCost(counted))}</td>
           <td>
             <IconButton icon={Trash2} label="Remove item" disabled={isOnly} onClick={() => edits.dropLine(key)} />
           </td>

@@ -16,7 +16,7 @@ interface Props {
  * The items of the purchase. Enter leads from an item over its quantity and price to the next one, the arrows go along a
  * column.
  */
-export function EntryTable({ form: { entry, rows, next, place, edits }, goods, addTyped }: Props) {
+export function EntryTable({ form: { entry, rows, next, scans, place, edits }, goods, addTyped }: Props) {
   const table = useRef<HTMLTableElement>(null);
 
   useLayoutEffect(() => {
@@ -74,6 +74,7 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, a
               isWaiting={line === next}
               isOnly={entry.items.length === 1}
               isReceived={entry.status === "Received"}
+              isAsked={line.key === scans.asks}
               goods={goods}
               addTyped={addTyped}
               edits={edits}
@@ -102,6 +103,8 @@ export function EntryTable({ form: { entry, rows, next, place, edits }, goods, a
 function focusPlace(table: HTMLElement | null, { key, field }: Place): void {
   const input = table?.querySelector<HTMLInputElement | HTMLTextAreaElement>(`[data-line="${key}"] [name="${field}"]`);
   input?.focus({ preventScroll: true });
-  input?.select();
+  // What is typed by mistake must not take the place of ten numbers.
+  if (field === "serials") input?.setSelectionRange(input.value.length, input.value.length);
+  else input?.select();
   input?.closest("tr")?.scrollIntoView({ block: "nearest" });
 }

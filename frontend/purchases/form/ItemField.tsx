@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { SearchSelect } from "../../kit";
 import type { EntryLine } from "./purchaseEntry";
-import { newUnitLabel, type PurchaseGoods, productLabel } from "./purchaseGoods";
+import { modelLabel, type PurchaseGoods, productLabel } from "./purchaseGoods";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 interface Props {
@@ -44,10 +44,10 @@ export function ItemField({ line, isLast, goods, edits, after }: Props) {
   );
 }
 
-function itemText({ productId, name, sku, batch, isNewUnit }: EntryLine, goods: PurchaseGoods): string {
+function itemText({ productId, name, sku, batch, serials }: EntryLine, goods: PurchaseGoods): string {
   // None of its batches is meant, and each can still be picked.
   if (batch?.isNeeded) return name;
   const item = goods.item(productId);
-  if (item) return isNewUnit ? newUnitLabel(item) : productLabel(item);
+  if (item) return item.serial && serials !== undefined ? modelLabel(item) : productLabel(item);
   return productId === null ? name : `${name} (Barcode: ${sku})`;
 }

@@ -19,7 +19,7 @@ import { useCountNotice } from "../useCountNotice";
 import type { PurchaseWork } from "../usePurchaseWork";
 import { EntryFields } from "./EntryFields";
 import { EntryTable } from "./EntryTable";
-import { entryCost, type PurchaseEntry, scannedLine } from "./purchaseEntry";
+import { entryCost, type PurchaseEntry } from "./purchaseEntry";
 import { purchaseGoods } from "./purchaseGoods";
 import { SizeGridEntry } from "./SizeGridEntry";
 import { sizedArticles } from "./sizedArticles";
@@ -51,7 +51,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const [isSizing, setSizing] = useState(false);
   const { entry, edits, problems } = form;
   const addTyped = useAddTyped(edits, goods);
-  useScannedCodes((code) => edits.receive([scannedLine(code, goods)]), goods.isCode, !isSizing);
+  useScannedCodes((code) => edits.scan(code, goods), goods.isCode, !isSizing);
 
   const close = () => {
     form.forget();

@@ -25,6 +25,8 @@ interface Delivery {
   /** What is typed for a new pack. */
   expires?: number;
   imei?: string;
+  /** Typed as the price of one. */
+  cost?: number;
 }
 
 interface Expected {
@@ -85,11 +87,11 @@ test.each<[string, Delivery, Expected]>([
     { into: 1, price: 52_000 },
   ],
   [
-    "a new phone is picked, and the newest one is a used one",
-    { packs: [phone("S1", 52_000), phone("S2", 25_000)], picks: 0, imei: "S3" },
-    { into: 0, price: 52_000 },
+    "the last phone was a used one",
+    { packs: [phone("S1", 52_000), phone("S2", 25_000)], cost: 45_000, imei: "S3" },
+    { into: 1, price: 52_000 },
   ],
-])("what comes in when %s", (_, { packs, picks, expires, imei }, expected) => {
+])("what comes in when %s", (_, { packs, picks, expires, imei, cost }, expected) => {
   const header = { id: 1001, name: "Goods", status: "Active", attributes: {} } as unknown as ProductHeader;
   const variants = packs.map(({ expires: days, imei: serial, price, discount = 0, wholesale }, place) => {
     const attributes = {
@@ -105,10 +107,10 @@ test.each<[string, Delivery, Expected]>([
   expect([chosen.productId, Boolean(chosen.batch)]).toEqual([expected.into, Boolean(expected.opensFields)]);
   // Who types a part of its name and presses Enter gets the first one of the list.
   const first = selectPurchaseProduct(emptyLine(), goods.choices[0]?.value ?? "", goods);
-  if (picks === undefined) expect([first.productId, first.isNewUnit]).toEqual([expected.into, chosen.isNewUnit]);
+  if (picks === undefined) expect([first.productId, first.serials]).toEqual([expected.into, chosen.serials]);
 
   const typed = imei ? { serials: imei } : { batch: { batchNo: "", expiry: inDays(expires ?? 0) } };
-  const line = { ...chosen, ...typed };
+  const line = { ...chosen, ...typed, ...(cost && { cost }) };
   const like = variants.find(({ id }) => id === likeNew(line, goods)?.id) as Variant;
   const received = receivedVariants(line, like, { variants, isNumbered: false }, 0);
   const { price, discount = 0, lowest = price, says } = expected;

@@ -15,13 +15,13 @@ import {
   linesOfVariants,
   newEntry,
   purchaseOf,
-  scannedLine,
+  receivedLine,
   selectPurchaseProduct,
   supplierChoices,
   supplierNamed,
   withGoods,
 } from "./purchaseEntry";
-import { productLabel, purchaseGoods } from "./purchaseGoods";
+import { type FoundGoods, type PurchaseGoods, productLabel, purchaseGoods } from "./purchaseGoods";
 import { isTyped, receivedVariants } from "./receivedUnits";
 import { sizedArticles, sizeLines, sizesOf } from "./sizedArticles";
 import { neededWarning } from "./sprayWarning";
@@ -85,6 +85,8 @@ test("typing over an item takes its cost, and typing it again brings back the on
   expect(selectPurchaseProduct(line(2, 1), "8901", goods)).not.toHaveProperty("typedCost");
 });
 
+const scannedLine = (code: string, known: PurchaseGoods) => receivedLine(known.find(code) as FoundGoods);
+
 test("a barcode means the batch that expires last, and where that has expired a new one, unless it is kept", () => {
   const code = "8961000000017";
   const batches = (...dates: string[]) =>
@@ -109,7 +111,7 @@ test("a barcode means the batch that expires last, and where that has expired a 
   ]);
 });
 
-test("a phone's name and the barcode of its box mean new ones, its IMEI and its row of the list that very one", () => {
+test("a phone's name and the barcode of its box mean new ones, and its number alone that very one", () => {
   const phone = (id: number, color: string, imei: string, barcode = "") => ({
     ...item(id, "Galaxy A15", imei, { serial_imei: imei, color }),
     barcode,
@@ -121,31 +123,20 @@ test("a phone's name and the barcode of its box mean new ones, its IMEI and its 
     // An imported list had the barcode of its box.
     { ...phone(4, "Red", "444"), sku: "8801643740016" },
   ]);
+  expect(phones.choices.map(({ label }) => label)).toEqual(
+    ["Black", "Blue", "Red"].map((color) => `Galaxy A15 (${color})`),
+  );
   const typed = (text: string) => {
-    const { productId, isNewUnit = false } = selectPurchaseProduct(emptyLine(), text, phones);
-    return [productId, isNewUnit];
+    const { productId, serials } = selectPurchaseProduct(emptyLine(), text, phones);
+    return [productId, serials];
   };
-  expect(typed("Galaxy A15")).toEqual([null, false]);
-  const [black = "", newest = "", older = "", blue = ""] = phones.choices.map(({ value }) => value);
-  expect([black, newest, older, blue].map(typed)).toEqual([
-    [2, true],
-    [2, false],
-    [1, false],
-    [3, true],
-  ]);
-  expect(blue).toBe("Galaxy A15 (Blue): new, by IMEI / serial");
-  // As by its name: the newest tells best what it costs.
-  expect(typed("8806095")).toEqual([2, true]);
-  expect(typed("111")).toEqual([1, false]);
-  expect(typed("8801643740016")).toEqual([4, true]);
-  expect(typed("444")).toEqual([4, false]);
+  expect(typed("Galaxy A15")).toEqual([null, undefined]);
+  // The newest tells best what it costs.
+  expect(typed("Galaxy A15 (Black)")).toEqual([2, ""]);
+  expect(typed("8801643740016")).toEqual([4, ""]);
+  expect(["111", "222", "444"].map(typed)).toEqual([1, 2, 4].map((id) => [id, undefined]));
   // Whoever orders more of it has pressed at one that is sold.
-  expect(newEntry("2025-03-10", "7", phones.item(1)).items).toMatchObject([{ productId: 1, isNewUnit: true }]);
-  const scans = ["8806095", "111", "8806095"].map((code) => scannedLine(code, phones));
-  expect(withGoods([], scans).map(({ qty, isNewUnit }) => [qty, isNewUnit])).toEqual([
-    [2, true],
-    [1, undefined],
-  ]);
+  expect(newEntry("2025-03-10", "7", phones.item(1)).items).toMatchObject([{ productId: 1, serials: "" }]);
 });
 
 test("a scale's label on goods by the pao chooses them, and leaves it to people how much has come", () => {

@@ -1,3 +1,4 @@
+import { IMEI } from "../../../shared/catalogue/oneUnit";
 import { purchaseCost } from "../../../shared/events/purchaseCost";
 import { roundQty } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
@@ -6,7 +7,7 @@ import type { Purchase, PurchaseLine } from "../../../shared/records/purchase";
 import { type CatalogueItem, parseSerials } from "../../catalogue";
 import { supplierLabels } from "../../core/text/supplierLabels";
 import type { Choice, Problems } from "../../kit";
-import { type FoundGoods, type PurchaseGoods, picked, unpicked } from "./purchaseGoods";
+import { type FoundGoods, moreOf, type PurchaseGoods } from "./purchaseGoods";
 import type { TypedBatch } from "./receivedUnits";
 
 export interface EntryLine extends PurchaseLine {
@@ -16,13 +17,12 @@ export interface EntryLine extends PurchaseLine {
   last?: Pick<PurchaseLine, "productId" | "cost">;
   /** What was typed as its price before another item brought its own. */
   typedCost?: number;
-  /** What is typed to make a new batch for it, or units with numbers of their own. */
+  /** What is typed to make a new batch for it. */
   batch?: TypedBatch;
+  /** The numbers of its goods, where each has one: it isn't saved without them. */
   serials?: string;
-  /** Its goods have a number each, and it isn't saved without those of the new ones. */
-  isNewUnit?: true;
-  /** Somebody has pointed at this very row of the catalogue: new units are like it. */
-  isPicked?: true;
+  /** It is this very phone or the like, and no new one of its model. */
+  isThisUnit?: true;
   /** Its batch was made for it. What is scanned next may be of another one. */
   isOfNewBatch?: true;
 }
@@ -48,23 +48,25 @@ export const lineOf = ({ id, name, sku, cost }: CatalogueItem, qty = 1): Purchas
 });
 
 /** Goods that come into the form, a new batch of them where there has to be one. */
-export type ReceivedLine = PurchaseLine & Pick<EntryLine, "batch" | "serials" | "isNewUnit" | "isPicked">;
+export type ReceivedLine = PurchaseLine & Pick<EntryLine, "batch" | "serials" | "isThisUnit">;
 
 export const receivedLine = (found: FoundGoods, qty?: number): ReceivedLine => {
-  const { item, weighed, isNewBatch, isNewUnit, isPicked } = found;
+  const { item, weighed, isNewBatch, isThisUnit } = found;
   return {
     ...lineOf(item, weighed ?? qty),
-    ...(isPicked && { isPicked }),
-    ...(isNewUnit && { isNewUnit, serials: "" }),
+    ...(isThisUnit ? { isThisUnit } : item.serial && { serials: "" }),
     ...(isNewBatch && { batch: { batchNo: "", expiry: "", isNeeded: true } }),
   };
 };
 
-/** What a scanner brings. A code that the catalogue doesn't have stands there to be looked up. */
-export function scannedLine(code: string, goods: PurchaseGoods): ReceivedLine {
-  const found = goods.find(code);
-  return found ? receivedLine(found) : { productId: null, name: code, sku: "", qty: 1, cost: 0 };
-}
+/** A code that the catalogue doesn't have stands there to be looked up. */
+export const unknownGoods = (code: string): ReceivedLine => ({ productId: null, name: code, sku: "", qty: 1, cost: 0 });
+
+export const numbersOf = ({ serials = "" }: Pick<EntryLine, "serials">): string[] => parseSerials(serials);
+
+/** A phone of which only the number is known yet: its row has that for a name. */
+export const isModelOpen = (line: EntryLine): boolean =>
+  line.productId === null && IMEI.test(line.name) && numbersOf(line).length > 0;
 
 /** It has its id from the beginning: however often it is saved, it is one purchase. */
 export function newEntry(date: string, invoice: string, item?: CatalogueItem): PurchaseEntry {
@@ -78,15 +80,14 @@ export function newEntry(date: string, invoice: string, item?: CatalogueItem): P
     paymentMode: "Cash",
     status: "Received",
     location: "dukaan",
-    // Whoever orders more of a phone has pressed at one that is sold.
-    items: [item ? { ...receivedLine(item.serial ? unpicked(item) : picked(item)), key: rowKey() } : emptyLine()],
+    items: [item ? { ...receivedLine(moreOf(item)), key: rowKey() } : emptyLine()],
     totalCost: 0,
   };
 }
 
 /** An order names goods, not their batch or numbers: only when they have come can somebody read them. */
 export function asOrdered(line: EntryLine): EntryLine {
-  if (line.isNewUnit) return { ...line, isNewUnit: undefined, serials: undefined };
+  if (line.serials !== undefined) return { ...asCounted(line), serials: undefined };
   return line.batch?.isNeeded ? { ...line, batch: undefined } : line;
 }
 
@@ -94,8 +95,8 @@ export function asOrdered(line: EntryLine): EntryLine {
 export function asArrived(line: EntryLine, goods: PurchaseGoods): EntryLine {
   const item = line.batch ? undefined : goods.item(line.productId);
   if (!item) return line;
-  const { batch, isNewUnit, serials } = receivedLine(unpicked(item));
-  return { ...line, batch, ...(isNewUnit && !line.isPicked && { isNewUnit, serials: line.serials ?? serials }) };
+  const { batch, serials } = receivedLine(moreOf(item));
+  return { ...line, batch, ...(!line.isThisUnit && { serials: line.serials ?? serials }) };
 }
 
 type Dated = Pick<PurchaseEntry, "date" | "status">;
@@ -110,10 +111,10 @@ export function dateWith(status: Purchase["status"], entry: Dated, opened: Dated
   return entry.date === dateAs(entry.status) ? dateAs(status) : entry.date;
 }
 
-/** A line with what it brings: a quantity of 1, with which each begins, says nothing beside the numbers typed for it. */
+/** A line with what it brings: its numbers are the quantity, unless more were ordered or typed. */
 export function asCounted(line: EntryLine): EntryLine {
-  const count = line.qty === 1 ? parseSerials(line.serials ?? "").length : 0;
-  return count > 1 ? { ...line, qty: count } : line;
+  const count = numbersOf(line).length;
+  return count > line.qty ? { ...line, qty: count } : line;
 }
 
 /** What the purchase costs by all that stands in the form. An order has no numbers yet. */
@@ -133,7 +134,7 @@ export function entryOf(
       ...line,
       cost: exactCost ?? line.cost,
       key: rowKey(),
-      ...(units.has(line.productId) && { isPicked: true }),
+      ...(units.has(line.productId) && { isThisUnit: true }),
     })),
   };
 }
@@ -144,7 +145,7 @@ export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEn
     ...entry,
     supplierId: supplierId as number,
     ...(location === "godown" && { location }),
-    items: items.map(({ key, last, typedCost, batch, serials, isNewUnit, isPicked, isOfNewBatch, ...line }) => line),
+    items: items.map(({ key, last, typedCost, batch, serials, isThisUnit, isOfNewBatch, ...line }) => line),
     totalCost: purchaseCost(items),
   };
 }
@@ -179,10 +180,19 @@ export function supplierNamed(
 /** The line after its item was chosen or typed. */
 export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
   const found = goods.find(text);
-  const { productId, cost, batch, serials, isNewUnit, isPicked, isOfNewBatch, ...others } = line;
+  const { productId, cost, batch, serials, isThisUnit, isOfNewBatch, ...others } = line;
   const last = productId === null ? line.last : { productId, cost };
-  if (!found) return { ...others, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
-  const received = { ...others, ...receivedLine(found, line.qty), last: undefined };
+  // The numbers were read from the boxes, whatever these are.
+  const numbers = numbersOf(line).length > 0 && { serials };
+  if (!found) {
+    return { ...others, ...numbers, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
+  }
+  const received = {
+    ...others,
+    ...receivedLine(found, line.qty),
+    ...(!found.isThisUnit && numbers),
+    last: undefined,
+  };
   if (found.item.id === last?.productId) return { ...received, cost: last.cost, typedCost: undefined };
   const before = productId === null && cost > 0 ? { productId, cost } : last;
   const isTyped = before !== undefined && before.cost > 0 && before.cost !== goods.item(before.productId)?.cost;
@@ -192,7 +202,7 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
 /** What a line becomes that brings new variants: one takes its place, several become one line each. */
 export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
   if (!first) return [line];
-  const { batch, serials, isNewUnit, last, ...left } = line;
+  const { batch, serials, last, ...left } = line;
   const point = ({ id, sku }: Variant) => ({ ...left, productId: id, sku });
   if (others.length === 0 && !first.attributes?.serial_imei) return [{ ...point(first), isOfNewBatch: true }];
   return [{ ...point(first), qty: 1 }, ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1 }))];
@@ -209,7 +219,7 @@ export function withGoods(lines: readonly EntryLine[], goods: readonly ReceivedL
     const isSame = (known: EntryLine) =>
       known.productId === line.productId &&
       Boolean(known.batch?.isNeeded) === Boolean(line.batch) &&
-      known.isNewUnit === line.isNewUnit &&
+      (known.serials === undefined) === (line.serials === undefined) &&
       !isOfOwnBatch(known);
     const place = line.productId === null ? -1 : merged.findIndex(isSame);
     const known = merged[place];
@@ -236,6 +246,8 @@ export function entryProblems({ supplier, supplierId, invoice, date, items }: Pu
     items:
       (!items.some(({ name }) => name.trim()) && "Add at least one item with a name") ||
       (unknown !== undefined &&
-        `${unknown.name} is not in the catalogue. Add it to Products first, or take the line out.`),
+        (isModelOpen(unknown)
+          ? `Which phone is ${unknown.name}? Scan the barcode of its box, or choose the phone.`
+          : `${unknown.name} is not in the catalogue. Add it to Products first, or take the line out.`)),
   };
 }

@@ -109,16 +109,12 @@ const PHONES = {
 const stocks = (variants: unknown) => (variants as Variant[]).map(({ sku, stock }) => `${sku}: ${stock}`);
 
 test("phones that are entered by their name come in with numbers of their own, and none that was sold comes back", async () => {
-  const { shop, page, type, press, save, notices, closed, until } = await openForm([emptyLine()], PHONES);
+  const { shop, page, type, save, notices, closed, until } = await openForm([emptyLine()], PHONES);
   await type("Item name", "Galaxy A15");
   expect(page.querySelector('[name="serials"]')).not.toBeNull();
-  for (const before of [() => undefined, () => press("Cancel", "td button")]) {
-    notices.length = 0;
-    await before();
-    await save();
-    await until(() => expect(notices).toEqual(["Enter the IMEI or serial number of each Galaxy A15"]));
-    expect(document.activeElement).toBe(page.querySelector('[name="serials"]'));
-  }
+  await save();
+  await until(() => expect(notices).toEqual(["Enter the IMEI or serial number of each Galaxy A15"]));
+  expect(document.activeElement).toBe(page.querySelector('[name="serials"]'));
   await type("IMEI / serial numbers", "S0 S1");
   await save();
   await until(() => expect(notices.at(-1)).toContain("To receive this very one, enter its number as the item"));

@@ -1,7 +1,7 @@
 import { rowsByArticle } from "../../../shared/catalogue/articles";
 import { itemTitle } from "../../../shared/catalogue/itemTitle";
 import { packsLike, packToFill } from "../../../shared/catalogue/newPack";
-import { ON_BOXES } from "../../../shared/catalogue/oneUnit";
+import { phoneType } from "../../../shared/catalogue/oneUnit";
 import { localDay } from "../../../shared/day/businessDay";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { normalizeSearch } from "../../../shared/searchText";
@@ -15,17 +15,15 @@ export interface FoundGoods {
   weighed?: number;
   /** It has expired: what comes in now is a new batch, unless somebody says otherwise. */
   isNewBatch: boolean;
-  /** Each unit has a number, and none of those that the shop knows is meant: it may have been sold long ago. */
-  isNewUnit: boolean;
-  /** Somebody has pointed at this very row of the catalogue. */
-  isPicked?: true;
+  /** It is this very phone or the like, by its own number. Without that, new ones of its model are meant. */
+  isThisUnit?: true;
 }
 
 /** The catalogue as a purchase looks things up in it. */
 export interface PurchaseGoods {
   /**
-   * What can be received, by the text that an item is chosen with. Of its batches, the one to fill comes first; of phones
-   * and the like the new ones.
+   * What can be received, by the text that an item is chosen with. Of its batches, the one to fill comes first; phones and
+   * the like are named once a model.
    */
   choices: readonly Choice[];
   /** What a text means: the whole text of a choice, a code, or the name of a single item. */
@@ -39,11 +37,15 @@ export interface PurchaseGoods {
   packs(item: CatalogueItem): readonly CatalogueItem[];
   /** Of an item's batches or units the one that goods come into where nobody says which. */
   toFill(item: CatalogueItem): CatalogueItem;
+  /** All rows of an item's article, which differ by their batch or number alone: one list for all of them. */
+  article(id: number | null): readonly CatalogueItem[] | undefined;
+  /** The model whose IMEIs begin like this one, if it is one alone. */
+  ofPhoneType(imei: string): CatalogueItem | undefined;
 }
 
-/** "Galaxy A15 (Black): new, by IMEI / serial" */
-export const newUnitLabel = ({ name, size, color, baseLabel }: CatalogueItem): string =>
-  `${itemTitle({ name, size, color, variantLabel: baseLabel })}: new, by IMEI / serial`;
+/** "Galaxy A15 (Black)": new ones of the model, each with a number of its own. */
+export const modelLabel = ({ name, size, color, baseLabel }: CatalogueItem): string =>
+  itemTitle({ name, size, color, variantLabel: baseLabel });
 
 type Described = Pick<CatalogueItem, "name" | "size" | "variantLabel" | "color" | "sku" | "barcode">;
 
@@ -69,24 +71,19 @@ function choicesBy(labelOf: (item: CatalogueItem) => string): (item: CatalogueIt
 }
 
 const choiceOf = choicesBy(productLabel);
-const newUnitOf = choicesBy(newUnitLabel);
+const modelOf = choicesBy(modelLabel);
 
-/** An item that nobody has picked from its batches. */
-export const unpicked = (item: CatalogueItem, weighed?: number): FoundGoods => ({
+/** More of an item. */
+export const moreOf = (item: CatalogueItem, weighed?: number): FoundGoods => ({
   item,
   weighed,
   isNewBatch: isExpired(item.expiry, localDay(new Date())),
-  isNewUnit: Boolean(item.serial),
 });
 
-export const picked = (item: CatalogueItem): FoundGoods => ({ ...unpicked(item), isNewUnit: false, isPicked: true });
-
-/** Whether a code is the number of this very unit, and not the barcode on the boxes of all: lists bring both. */
-const isNumberOf = (key: string, { sku, serial = "" }: CatalogueItem): boolean =>
-  serial !== "" && (normalizeSearch(serial) === key || (normalizeSearch(sku) === key && !ON_BOXES.test(key)));
+type Rows = readonly [CatalogueItem, ...CatalogueItem[]];
 
 /** The rows of an item, first the one that goods come into. */
-function inOrder(rows: readonly [CatalogueItem, ...CatalogueItem[]]): readonly [CatalogueItem, ...CatalogueItem[]] {
+function inOrder(rows: Rows): Rows {
   const first = (rows.length > 1 && packToFill(packsLike(rows[0], rows))) || rows[0];
   return first === rows[0] ? rows : [first, ...rows.filter((row) => row !== first)];
 }
@@ -94,11 +91,18 @@ function inOrder(rows: readonly [CatalogueItem, ...CatalogueItem[]]): readonly [
 /** Removed goods can't be received: their codes may belong to others by now. */
 export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleBarcodeConfig): PurchaseGoods {
   const articles = rowsByArticle(products).map(inOrder);
-  const live = articles.flat();
   const byId = new Map(products.map((item) => [item.id, item]));
-  const byChoice = new Map(live.toReversed().map((item) => [choiceOf(item).value, item]));
-  const models = articles.map(([first]) => first).filter(({ serial }) => serial);
-  const byNewUnit = new Map(models.toReversed().map((item) => [newUnitOf(item).value, item]));
+  const choices = new Map<string, { choice: Choice; item: CatalogueItem }>();
+  for (const rows of articles) {
+    // Sold phones are known by their numbers alone. A model that also came without has the name of those.
+    const byQuantity = rows.filter(({ serial }) => !serial);
+    for (const item of byQuantity.length > 0 ? byQuantity : rows.slice(0, 1)) {
+      const choice = item.serial ? modelOf(item) : choiceOf(item);
+      if (!choices.has(choice.value)) choices.set(choice.value, { choice, item });
+    }
+  }
+  const articleOf = new Map(articles.flatMap((rows) => rows.map(({ id }) => [id, rows] as const)));
+  let byPhoneType: Map<string, ReadonlySet<Rows>> | undefined;
   let byName: Map<string, CatalogueItem | undefined> | undefined;
 
   const packs = (item: CatalogueItem) => packsLike(item, itemsOfProduct(products, item.headerId));
@@ -106,36 +110,48 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   const named = (key: string) => {
     byName ??= itemsByName(articles.map(([first]) => first));
     const item = byName.get(key);
-    return item && unpicked(item);
+    return item && moreOf(item);
   };
   const coded = (key: string) => {
     const meaning = codeMeaning(products, key, "receive", scale);
     if (!meaning) return undefined;
     const [item] = meaning.batches;
-    if (isNumberOf(key, item)) return picked(item);
+    if (item.serial && !meaning.units) return { ...moreOf(item), isThisUnit: true as const };
     // The phone that has the code of the boxes is the oldest, and what it cost is long past.
-    return unpicked(item.serial ? toFill(item) : item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
+    return moreOf(meaning.units ? toFill(item) : item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
   };
   return {
-    choices: articles.flatMap((rows) => {
-      const [first] = rows;
-      const isModel = first.serial !== undefined && byNewUnit.get(newUnitOf(first).value) === first;
-      return [...(isModel ? [newUnitOf(first)] : []), ...rows.map(choiceOf)];
-    }),
+    choices: [...choices.values()].map(({ choice }) => choice),
     find(text) {
       const key = normalizeSearch(text);
-      const item = byChoice.get(text);
-      if (item) return picked(item);
-      const model = byNewUnit.get(text);
-      if (model) return unpicked(model);
+      const chosen = choices.get(text);
+      if (chosen) return moreOf(chosen.item);
       return key ? (coded(key) ?? named(key)) : undefined;
     },
-    isChoice: (text) => byChoice.has(text) || byNewUnit.has(text),
+    isChoice: (text) => choices.has(text),
     isCode: (text) => coded(normalizeSearch(text)) !== undefined,
     item: (id) => (id === null ? undefined : byId.get(id)),
     packs,
     toFill,
+    article: (id) => (id === null ? undefined : articleOf.get(id)),
+    ofPhoneType(imei) {
+      byPhoneType ??= rowsByPhoneType(articles);
+      const [rows, ...others] = byPhoneType.get(phoneType(imei) ?? "") ?? [];
+      const unit = others.length > 0 ? undefined : rows?.find(({ serial }) => serial);
+      return unit && toFill(unit);
+    },
   };
+}
+
+function rowsByPhoneType(articles: readonly Rows[]): Map<string, ReadonlySet<Rows>> {
+  const byType = new Map<string, Set<Rows>>();
+  for (const rows of articles) {
+    for (const { serial = "" } of rows) {
+      const type = phoneType(serial);
+      if (type) byType.set(type, (byType.get(type) ?? new Set()).add(rows));
+    }
+  }
+  return byType;
 }
 
 /** A name that several items have means none of them. */

@@ -1,6 +1,6 @@
 import { isSamePack } from "../../../shared/catalogue/itemFields";
-import { lowestPrice, newDiscount, type OwnOfPack, packLike } from "../../../shared/catalogue/newPack";
-import { ON_BOXES, serialOf } from "../../../shared/catalogue/oneUnit";
+import { lowestPrice, newDiscount, type OwnOfPack, packLike, packToFill } from "../../../shared/catalogue/newPack";
+import { IMEI, ON_BOXES, serialOf } from "../../../shared/catalogue/oneUnit";
 import { localDay } from "../../../shared/day/businessDay";
 import { expiryText, isSameExpiry } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
@@ -25,20 +25,20 @@ export interface TypedBatch {
 export interface TypedGoods {
   batch?: TypedBatch;
   serials?: string;
-  isNewUnit?: true;
 }
 
-export const isTyped = ({ batch, serials = "", isNewUnit }: TypedGoods): boolean =>
-  Boolean(batch?.isNeeded || batch?.batchNo.trim() || batch?.expiry || isNewUnit || parseSerials(serials).length > 0);
+export const isTyped = ({ batch, serials }: TypedGoods): boolean =>
+  Boolean(batch?.isNeeded || batch?.batchNo.trim() || batch?.expiry || serials !== undefined);
 
 /** The pack that a new batch or unit for a line is like, whichever of them stands there. */
 export function likeNew(
-  { productId, batch, isPicked }: Pick<EntryLine, "productId" | "batch" | "isPicked">,
+  { productId, cost }: Pick<EntryLine, "productId" | "cost">,
   goods: PurchaseGoods,
 ): CatalogueItem | undefined {
   const item = goods.item(productId);
-  // A used phone and a new one are the same product: only who points at one can tell.
-  return !item || (isPicked && !batch) ? item : goods.toFill(item);
+  if (!item?.serial) return item && goods.toFill(item);
+  // The last phone can have been a used one, which is the same product.
+  return packToFill(goods.packs(item).filter((unit) => lowestPrice(unit) > cost)) ?? goods.toFill(item);
 }
 
 /** The least that the goods of a line will be sold for; nothing while their price isn't known. */
@@ -80,8 +80,6 @@ export function receivedVariants(
   if (batch) return newBatch(batch, source, shop, { cost, sku: newBarcode(place) });
   return newUnits(parseSerials(serials), source, shop, { name, qty, cost });
 }
-
-const IMEI = /^\d{15}$/;
 
 /**
  * A pharmacy that sells phones, too, writes their IMEI where medicines have their batch number, and scans it from the box.
@@ -129,13 +127,15 @@ function newUnits(
 ): Received {
   if (serials.length === 0) throw new Refusal(`Enter the IMEI or serial number of each ${name}`);
   const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
+  const isPhone = [...serials, serialOf(source)].some((serial) => IMEI.test(serial));
+  const isBarcode = (code: string) =>
+    ON_BOXES.test(code) && (isPhone || known.has(code)) && !variants.some((unit) => serialOf(unit) === code);
+  const barcode = serials.find(isBarcode);
+  if (barcode) throw new Refusal(`${barcode} is the barcode of a box, not the number of one ${name}: take it out.`);
   const repeated = serials.find((serial) => known.has(serial));
   if (repeated) {
-    const isNumber = !ON_BOXES.test(repeated) || variants.some((unit) => serialOf(unit) === repeated);
     throw new Refusal(
-      isNumber
-        ? `${repeated} is already in stock records. To receive this very one, enter its number as the item of a row.`
-        : `${repeated} is the barcode of a box, not the number of one ${name}: take it out.`,
+      `${repeated} is already in stock records. To receive this very one, enter its number as the item of a row.`,
     );
   }
   const twice = serials.find((serial, place) => serials.indexOf(serial) < place);
@@ -144,8 +144,7 @@ function newUnits(
       `Barcode "${twice}" already belongs to "${name}". Use a different barcode. It stands here twice: remove one, or scan the other unit.`,
     );
   }
-  // Each line begins with a quantity of 1: that says nothing of how many have come.
-  if (qty !== 1 && qty !== serials.length) {
+  if (qty > serials.length) {
     throw new Refusal(
       `${qty} × ${name}, but ${howMany(serials.length, "number")}: correct the numbers or the quantity.`,
     );

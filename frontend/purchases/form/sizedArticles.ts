@@ -1,7 +1,7 @@
 import { packsLike, packToFill } from "../../../shared/catalogue/newPack";
 import type { CatalogueItem } from "../../catalogue";
 import { type ReceivedLine, receivedLine } from "./purchaseEntry";
-import { unpicked } from "./purchaseGoods";
+import { moreOf } from "./purchaseGoods";
 
 /** A product that comes in sizes. */
 export interface SizedArticle {
@@ -43,6 +43,6 @@ export type TypedSizes = Readonly<Record<number, string>>;
 /** What was typed for the sizes, in whole pieces at the cost that the catalogue has. */
 export function sizeLines(items: readonly CatalogueItem[], typed: TypedSizes): ReceivedLine[] {
   return items
-    .map((item) => receivedLine(unpicked(item), Math.max(0, Math.trunc(Number(typed[item.id]) || 0))))
+    .map((item) => receivedLine(moreOf(item), Math.max(0, Math.trunc(Number(typed[item.id]) || 0))))
     .filter(({ qty }) => qty > 0);
 }

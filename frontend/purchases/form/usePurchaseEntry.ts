@@ -4,9 +4,11 @@ import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import type { Problems } from "../../kit";
 import {
   asArrived,
+  asCounted,
   dateWith,
   type EntryLine,
   emptyLine,
+  isModelOpen,
   linesOfVariants,
   type PurchaseEntry,
   type ReceivedLine,
@@ -14,6 +16,7 @@ import {
   withGoods,
 } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
+import { type Scans, withScan } from "./withScan";
 
 /** A field of the table: the cursor goes there once it is drawn. */
 export interface Place {
@@ -29,6 +32,8 @@ interface State {
   next: EntryLine;
   isDirty: boolean;
   problems: Problems<PurchaseEntry>;
+  /** What the next scan is read by. */
+  scans: Scans;
   place?: Place;
 }
 
@@ -51,7 +56,9 @@ export interface EntryEdits {
   changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "cost" | "batch" | "serials">>): void;
   addLine(): void;
   dropLine(key: string): void;
-  /** Takes goods in as a scanner brings them, or a size grid. */
+  /** Takes a scanned code in. */
+  scan(code: string, goods: PurchaseGoods): void;
+  /** Takes goods in as a size grid brings them. */
   receive(goods: readonly ReceivedLine[]): void;
   /** The line brings these new variants. */
   pointAt(key: string, variants: readonly Variant[]): void;
@@ -66,6 +73,7 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
     next: emptyLine(),
     isDirty: false,
     problems: {},
+    scans: {},
   }));
 
   // The same object all the time, so that a row is drawn anew only when it has changed itself.
@@ -82,7 +90,8 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
           const { status } = values;
           const date = status ? dateWith(status, entry, before, currentBusinessDay()) : entry.date;
           const hasArrived = before.status === "Pending" && status === "Received";
-          const items = hasArrived ? entry.items.map((line) => asArrived(line, goods)) : entry.items;
+          const asNow = (line: EntryLine) => (hasArrived ? asArrived(line, goods) : asCounted(line));
+          const items = status ? entry.items.map(asNow) : entry.items;
           return { entry: { ...entry, date, items, ...values }, problems: { ...problems, ...settled } };
         }),
       changeItem: (key, text, goods) => edit((known) => withItem(known, key, text, goods)),
@@ -94,16 +103,32 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
             : known;
         }),
       changeLine: (key, values) =>
-        editLines((lines) =>
-          lines.map((line) => {
+        edit(({ entry, scans }) => {
+          const items = entry.items.map((line) => {
             if (line.key !== key) return line;
             return { ...line, ...values, ...(values.cost !== undefined && { typedCost: undefined }) };
-          }),
-        ),
+          });
+          // A number that is typed is one that nobody has to scan, and what is counted, such as chargers, has none.
+          const isCounted =
+            values.qty !== undefined && items.some((line) => line.key === key && line.serials === undefined);
+          const isAnswered = key === scans.asks && (isCounted || values.serials);
+          return { entry: { ...entry, items }, ...(isAnswered && { scans: { ...scans, asks: undefined } }) };
+        }),
       addLine: () =>
         edit(({ entry }) => {
           const line = emptyLine();
           return { entry: { ...entry, items: [...entry.items, line] }, place: { key: line.key, field: "item" } };
+        }),
+      scan: (code, goods) =>
+        edit(({ entry, scans, problems }) => {
+          const { items, ...after } = withScan(entry, scans, code, goods);
+          const line = items.find(({ key }) => key === after.at);
+          return {
+            entry: { ...entry, items },
+            scans: after,
+            problems: { ...problems, items: null },
+            ...(line && { place: afterItem(entry, line) }),
+          };
         }),
       dropLine: (key) => editLines((lines) => lines.filter((line) => line.key !== key)),
       receive: (goods) =>
@@ -153,12 +178,13 @@ function withItem({ entry, next, problems }: State, key: string, text: string, g
     entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
     next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
     problems: text.trim() ? { ...problems, items: null } : problems,
+    scans: line?.serials === undefined ? {} : { asks: key },
     ...(line && goods.isChoice(text) && { place: afterItem(entry, line) }),
   };
 }
 
 /** Who has chosen or scanned an item goes on with its quantity, or the number of each. */
-const afterItem = ({ status }: PurchaseEntry, { key, isNewUnit }: EntryLine): Place => ({
-  key,
-  field: status === "Received" && isNewUnit ? "serials" : "qty",
+const afterItem = ({ status }: PurchaseEntry, line: EntryLine): Place => ({
+  key: line.key,
+  field: isModelOpen(line) ? "item" : status === "Received" && line.serials !== undefined ? "serials" : "qty",
 });
