@@ -13,7 +13,7 @@ import { ItemField } from "./ItemField";
 import { asCounted, type EntryLine, isModelOpen } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { lowestPriceOf, newPriceOf } from "./receivedUnits";
-import { UnitNumbers } from "./UnitNumbers";
+import { type Asked, UnitNumbers } from "./UnitNumbers";
 import type { AddTyped } from "./useAddTyped";
 import type { EntryEdits } from "./usePurchaseEntry";
 
@@ -29,8 +29,7 @@ interface Props {
   isOnly: boolean;
   /** The goods of the purchase have come. */
   isReceived: boolean;
-  /** The number of a box of its goods is scanned next. */
-  isAsked: boolean;
+  asks: Asked;
   goods: PurchaseGoods;
   /** Adds new batches and units to the catalogue. */
   addTyped: AddTyped;
@@ -60,7 +59,7 @@ function UnknownItem({ isPhone }: { isPhone: boolean }) {
 
 /** One item of the purchase. */
 export const EntryRow = memo(function EntryRow(props: Props) {
-  const { line, place, isLast, isWaiting, isOnly, isReceived, isAsked, goods, addTyped, edits } = props;
+  const { line, place, isLast, isWaiting, isOnly, isReceived, asks, goods, addTyped, edits } = props;
   const { key, productId, name, cost, typedCost } = line;
   const counted = isReceived ? asCounted(line) : line;
   const item = goods.item(productId);
@@ -83,7 +82,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
         {isReceived && (
           <UnitNumbers
             line={line}
-            isAsked={isAsked}
+            asks={asks}
             // Goods that can come by quantity do so without them.
             onType={(typed) => edits.changeLine(key, { serials: typed || (item?.serial && "") })}
           />

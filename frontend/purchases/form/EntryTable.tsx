@@ -5,6 +5,7 @@ import { entryCost } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import type { AddTyped } from "./useAddTyped";
 import type { Place, usePurchaseEntry } from "./usePurchaseEntry";
+import { isAsking } from "./withScan";
 
 interface Props {
   form: ReturnType<typeof usePurchaseEntry>;
@@ -74,7 +75,7 @@ export function EntryTable({ form: { entry, rows, next, scans, place, edits }, g
               isWaiting={line === next}
               isOnly={entry.items.length === 1}
               isReceived={entry.status === "Received"}
-              isAsked={line.key === scans.asks}
+              asks={isAsking(line, scans) ? "number" : line.key === scans.hasNumber ? "another" : undefined}
               goods={goods}
               addTyped={addTyped}
               edits={edits}

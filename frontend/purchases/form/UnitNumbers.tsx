@@ -2,20 +2,27 @@ import { useBusinessType } from "../../core/settings";
 import { NO_SCANS } from "../../kit";
 import { type EntryLine, isModelOpen } from "./purchaseEntry";
 
+/** Whose number is scanned next: that of the box whose barcode was seen, or, if there is one, of another box. */
+export type Asked = "number" | "another" | undefined;
+
+const QUESTIONS = {
+  number: "Scan the IMEI or serial number of this box.",
+  another: "This one's number is in. Is it another box? Scan its number.",
+} as const;
+
 interface Props {
   line: EntryLine;
-  /** The number of a box of its goods is scanned next. */
-  isAsked: boolean;
+  asks: Asked;
   onType(numbers: string): void;
 }
 
 /** The numbers of phones and the like, one for each that has come. */
-export function UnitNumbers({ line, isAsked, onType }: Props) {
+export function UnitNumbers({ line, asks, onType }: Props) {
   const mayHaveNumbers = useBusinessType().variantAttributes.some(({ key }) => key === "serial_imei");
   const { serials } = line;
   if (isModelOpen(line)) return null;
   if (serials === undefined) {
-    return isAsked && mayHaveNumbers && <p className="mt-1 text-sm text-muted">A phone? Scan its IMEI, too.</p>;
+    return asks && mayHaveNumbers && <p className="mt-1 text-sm text-muted">A phone? Scan its IMEI, too.</p>;
   }
   return (
     <>
@@ -29,7 +36,7 @@ export function UnitNumbers({ line, isAsked, onType }: Props) {
         value={serials}
         onChange={(event) => onType(event.currentTarget.value)}
       />
-      {isAsked && <p className="mt-1 text-sm text-warn">Scan the IMEI or serial number of this box.</p>}
+      {asks && <p className="mt-1 text-sm text-warn">{QUESTIONS[asks]}</p>}
     </>
   );
 }

@@ -117,8 +117,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
     if (!meaning) return undefined;
     const [item] = meaning.batches;
     if (item.serial && !meaning.units) return { ...moreOf(item), isThisUnit: true as const };
-    // The phone that has the code of the boxes is the oldest, and what it cost is long past.
-    return moreOf(meaning.units ? toFill(item) : item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
+    return moreOf(item, isUnitUnsaid(meaning) ? 0 : meaning.weighed);
   };
   return {
     choices: [...choices.values()].map(({ choice }) => choice),

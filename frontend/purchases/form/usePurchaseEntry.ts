@@ -103,17 +103,12 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
             : known;
         }),
       changeLine: (key, values) =>
-        edit(({ entry, scans }) => {
-          const items = entry.items.map((line) => {
+        editLines((lines) =>
+          lines.map((line) => {
             if (line.key !== key) return line;
             return { ...line, ...values, ...(values.cost !== undefined && { typedCost: undefined }) };
-          });
-          // A number that is typed is one that nobody has to scan, and what is counted, such as chargers, has none.
-          const isCounted =
-            values.qty !== undefined && items.some((line) => line.key === key && line.serials === undefined);
-          const isAnswered = key === scans.asks && (isCounted || values.serials);
-          return { entry: { ...entry, items }, ...(isAnswered && { scans: { ...scans, asks: undefined } }) };
-        }),
+          }),
+        ),
       addLine: () =>
         edit(({ entry }) => {
           const line = emptyLine();
@@ -178,8 +173,7 @@ function withItem({ entry, next, problems }: State, key: string, text: string, g
     entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
     next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
     problems: text.trim() ? { ...problems, items: null } : problems,
-    scans: line?.serials === undefined ? {} : { asks: key },
-    ...(line && goods.isChoice(text) && { place: afterItem(entry, line) }),
+    ...(line && goods.isChoice(text) && { place: afterItem(entry, line), scans: { asks: line } }),
   };
 }
 

@@ -4,7 +4,7 @@ import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { type Dice, dice } from "../../../shared/testing/dice";
 import { type EntryLine, emptyLine, isModelOpen, numbersOf } from "./purchaseEntry";
 import { type PurchaseGoods, purchaseGoods } from "./purchaseGoods";
-import { type Scans, withScan } from "./withScan";
+import { isAsking, type Scans, withScan } from "./withScan";
 
 interface Row {
   name: string;
@@ -157,7 +157,7 @@ test.each([
       if (scansBoth) scan(second);
       if (!looks) continue;
       for (let more = 3; more > 0; more -= 1) {
-        const asking = after.items.find(({ key }) => key === after.asks);
+        const asking = after.items.find((line) => isAsking(line, after));
         const isOpen = after.items.some((line) => isModelOpen(line) && numbersOf(line).includes(number));
         if (isOpen) scan(model.barcode);
         else if (isOf(asking, model) || (!scansBoth && after.hasNumber)) scan(number);

@@ -17,13 +17,16 @@ import { type FoundGoods, moreOf, type PurchaseGoods } from "./purchaseGoods";
 export interface Scans {
   /** The row that has taken the last code. */
   at?: string;
-  /** The row that asks for the number of a box whose barcode was seen. */
-  asks?: string;
+  /** The row that asks for the number of a box whose barcode was seen, as it was then: somebody can type an answer. */
+  asks?: EntryLine;
   /** The row that had the number already when the barcode came: perhaps it was that of another box. */
   hasNumber?: string;
   /** The last number, until another box follows. */
   last?: { number: string; hasBarcode: boolean };
 }
+
+export const isAsking = ({ key, qty, serials }: EntryLine, { asks }: Scans): boolean =>
+  key === asks?.key && qty === asks.qty && serials === asks.serials;
 
 interface Scanned extends Scans {
   items: readonly EntryLine[];
@@ -60,10 +63,10 @@ function isOfArticle(line: EntryLine | undefined, item: CatalogueItem, goods: Pu
 function withKnownUnit(before: Scanned, number: string, found: FoundGoods, goods: PurchaseGoods): Scanned {
   const known = rowWith(before, number, goods);
   if (known) return { ...before, at: known.key };
-  const asking = before.items.find(({ key }) => key === before.asks);
+  const asking = before.items.find((line) => isAsking(line, before));
   const hasBarcode = isOfArticle(asking, found.item, goods);
   // The barcode of its box had opened a row for a new one.
-  const isForIt = (line: EntryLine) => hasBarcode && line === asking && line.qty === 1 && numbersOf(line).length === 0;
+  const isForIt = (line: EntryLine) => hasBarcode && line === asking && numbersOf(line).length === 0;
   const others = before.items.filter((line) => !isForIt(line));
   const items = withGoods(others, [receivedLine(found)]);
   return { items, at: items.at(-1)?.key, asks: hasBarcode ? undefined : before.asks, last: { number, hasBarcode } };
@@ -73,7 +76,7 @@ function withKnownUnit(before: Scanned, number: string, found: FoundGoods, goods
 function withNumber(before: Scanned, number: string, goods: PurchaseGoods): Scanned | undefined {
   const { items, last } = before;
   const known = rowWith(before, number, goods);
-  const asking = items.find((line) => line.key === before.asks && canTake(line, number, before, goods));
+  const asking = items.find((line) => isAsking(line, before) && canTake(line, number, before, goods));
   if (known && (!asking || asking === known)) return { ...before, at: known.key };
 
   const type = phoneType(number);
@@ -83,7 +86,9 @@ function withNumber(before: Scanned, number: string, goods: PurchaseGoods): Scan
 
   const own = type ? rowOfType(items, number, goods) : items.findLast((line) => numbersOf(line).some(isLike(number)));
   const isAsked = asking !== undefined && (!own || known !== undefined || !isOtherModel(asking, own, goods));
-  const row = isAsked ? asking : (own ?? (type && { ...emptyLine(), name: number }));
+  // An order that has come, or what was chosen by hand, has no number yet.
+  const empty = items.findLast((line) => line.serials === "" && canTake(line, number, before, goods));
+  const row = isAsked ? asking : (own ?? empty ?? (type && { ...emptyLine(), name: number }));
   if (!row) return undefined;
   return {
     items: moveNumbers(items, [number], row, goods),
@@ -168,12 +173,12 @@ function withBarcode(before: Scanned, code: string, found: FoundGoods | undefine
     const number = numbers.at(-1) ?? "";
     return { items: moveNumbers(items, numbers, to, goods), at: to.key, last: { number, hasBarcode: true } };
   }
-  if (row) return { items, at: row.key, asks: row.key };
+  if (row) return { items, at: row.key, asks: row };
 
   const after = withPiece(items, goodsOfCode);
-  const isFirst = after.items.some(({ key, qty }) => key === after.at && qty === 1);
   // What has come several times without a number has none.
-  return { ...after, asks: canBePhone && isFirst ? after.at : undefined };
+  const first = canBePhone ? after.items.find(({ key, qty }) => key === after.at && qty === 1) : undefined;
+  return { ...after, asks: first };
 }
 
 /** Whether nobody has entered what the maker prints on the boxes of these phones. */
