@@ -30,7 +30,7 @@ export function UnitNumbers({ line, asks, onType }: Props) {
         name="serials"
         rows={1}
         aria-label="IMEI / serial numbers"
-        placeholder="Scan the IMEI or serial number of each"
+        placeholder="IMEI / serial number of each"
         className="control purchase-numbers"
         {...NO_SCANS}
         value={serials}

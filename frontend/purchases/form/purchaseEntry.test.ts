@@ -135,6 +135,8 @@ test("a phone's name and the barcode of its box mean new ones, and its number al
   expect(typed("Galaxy A15 (Black)")).toEqual([2, ""]);
   expect(typed("8801643740016")).toEqual([4, ""]);
   expect(["111", "222", "444"].map(typed)).toEqual([1, 2, 4].map((id) => [id, undefined]));
+  // A scan that goes into its row brings back what stood there.
+  expect(typed(productLabel(phones.item(1) as CatalogueItem))).toEqual([1, undefined]);
   // Whoever orders more of it has pressed at one that is sold.
   expect(newEntry("2025-03-10", "7", phones.item(1)).items).toMatchObject([{ productId: 1, serials: "" }]);
 });

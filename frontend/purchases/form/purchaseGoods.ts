@@ -103,6 +103,7 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
   }
   const articleOf = new Map(articles.flatMap((rows) => rows.map(({ id }) => [id, rows] as const)));
   let byPhoneType: Map<string, ReadonlySet<Rows>> | undefined;
+  let units: Map<string, CatalogueItem> | undefined;
   let byName: Map<string, CatalogueItem | undefined> | undefined;
 
   const packs = (item: CatalogueItem) => packsLike(item, itemsOfProduct(products, item.headerId));
@@ -125,6 +126,10 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
       const key = normalizeSearch(text);
       const chosen = choices.get(text);
       if (chosen) return moreOf(chosen.item);
+      // The text of a row that has this very phone.
+      units ??= new Map(articles.flat().flatMap((item) => (item.serial ? [[productLabel(item), item]] : [])));
+      const unit = units.get(text);
+      if (unit) return { ...moreOf(unit), isThisUnit: true };
       return key ? (coded(key) ?? named(key)) : undefined;
     },
     isChoice: (text) => choices.has(text),

@@ -56,7 +56,6 @@ export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods): AddTyped {
         return linesOfVariants(line, added);
       } catch (failure) {
         if (!(failure instanceof Unconfirmed)) unanswered.current = undefined;
-        if (!line.batch) edits.changeLine(line.key, { serials: line.serials ?? "" });
         edits.goTo({ key: line.key, field: line.batch ? "batch" : "serials" });
         showFailure(failure, line.batch ? "Batch could not be added." : "Serial numbers could not be received.");
         return undefined;

@@ -162,18 +162,26 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
   };
 }
 
-function withItem({ entry, next, problems }: State, key: string, text: string, goods: PurchaseGoods): Partial<State> {
+function withItem(
+  { entry, next, problems, scans }: State,
+  key: string,
+  text: string,
+  goods: PurchaseGoods,
+): Partial<State> {
   const isNext = key === next.key;
   const items = isNext ? [...entry.items, next] : entry.items;
   const changed = items.map((line) => (line.key === key ? selectPurchaseProduct(line, text, goods) : line));
   const line = changed.find((each) => each.key === key);
+  const before = items.find((each) => each.key === key);
   const isCleared = !text.trim() && changed.length > 1 && changed.at(-1)?.key === key;
   return {
     // A last line whose item was taken out again waits for the next one.
     entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
     next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
     problems: text.trim() ? { ...problems, items: null } : problems,
-    ...(line && goods.isChoice(text) && { place: afterItem(entry, line), scans: { asks: line } }),
+    ...(line && goods.isChoice(text) && { place: afterItem(entry, line) }),
+    // A scan that was typed into it has left it as it was.
+    ...(line?.serials === "" && line.productId !== before?.last?.productId && { scans: { ...scans, asks: line } }),
   };
 }
 

@@ -62,12 +62,13 @@ function isOfArticle(line: EntryLine | undefined, item: CatalogueItem, goods: Pu
 /** A phone that the shop has had before comes in by its own number alone. */
 function withKnownUnit(before: Scanned, number: string, found: FoundGoods, goods: PurchaseGoods): Scanned {
   const known = rowWith(before, number, goods);
-  if (known) return { ...before, at: known.key };
+  if (known?.productId === found.item.id && known.serials === undefined) return { ...before, at: known.key };
   const asking = before.items.find((line) => isAsking(line, before));
   const hasBarcode = isOfArticle(asking, found.item, goods);
   // The barcode of its box had opened a row for a new one.
   const isForIt = (line: EntryLine) => hasBarcode && line === asking && numbersOf(line).length === 0;
-  const others = before.items.filter((line) => !isForIt(line));
+  // It may have been added to Products since its number was scanned.
+  const others = before.items.flatMap((line) => (isForIt(line) ? [] : withoutNumbers(line, [number], goods)));
   const items = withGoods(others, [receivedLine(found)]);
   return { items, at: items.at(-1)?.key, asks: hasBarcode ? undefined : before.asks, last: { number, hasBarcode } };
 }
@@ -130,7 +131,17 @@ const rowOfModel = (items: readonly EntryLine[], model: CatalogueItem, goods: Pu
     ...receivedLine(moreOf(model)),
   };
 
-/** A number stands in one row. One that is left without any is gone, unless its goods can come by quantity. */
+/** A row that is left without any number is gone, unless its goods can come by quantity. */
+function withoutNumbers(line: EntryLine, numbers: readonly string[], goods: PurchaseGoods): readonly EntryLine[] {
+  const before = numbersOf(line);
+  const left = before.filter((number) => !numbers.includes(number));
+  if (left.length === before.length) return [line];
+  const [first] = left;
+  if (first) return [{ ...line, ...(isModelOpen(line) && { name: first }), serials: textOf(left) }];
+  return isModelOpen(line) || goods.item(line.productId)?.serial ? [] : [{ ...line, serials: undefined }];
+}
+
+/** Puts numbers into a row, which can be new. Each stands in one alone. */
 function moveNumbers(
   items: readonly EntryLine[],
   numbers: readonly string[],
@@ -138,15 +149,11 @@ function moveNumbers(
   goods: PurchaseGoods,
 ): readonly EntryLine[] {
   const isNew = !items.some(({ key }) => key === to.key);
-  return [...items.filter(({ name }) => name.trim()), ...(isNew ? [to] : [])].flatMap((line) => {
-    const before = numbersOf(line);
-    const left = before.filter((number) => !numbers.includes(number));
-    if (line.key === to.key) return { ...line, serials: textOf([...left, ...numbers]) };
-    if (left.length === before.length) return line;
-    const [first] = left;
-    if (first) return { ...line, ...(isModelOpen(line) && { name: first }), serials: textOf(left) };
-    return isModelOpen(line) || goods.item(line.productId)?.serial ? [] : { ...line, serials: undefined };
-  });
+  return [...items.filter(({ name }) => name.trim()), ...(isNew ? [to] : [])].flatMap((line) =>
+    line.key === to.key
+      ? { ...line, serials: textOf([...numbersOf(line), ...numbers]) }
+      : withoutNumbers(line, numbers, goods),
+  );
 }
 
 /** What a slow scanner types behind it stands apart. */

@@ -113,7 +113,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
           "Opening Stock" is what you already have on hand — it's logged as its own movement. To receive more later with
           a supplier and cost recorded, use Purchases instead.
           {hasSerials &&
-            " For that, save the first IMEI / serial here with stock 0. In Purchases, choose the goods as new to take the others by IMEI / serial, then enter the first one's number as an item of its own."}
+            " For that, save the first IMEI / serial here with stock 0, and scan all of them in Purchases, this one too."}
           {!isNew && " The stock of saved goods is corrected in Inventory, under Actions → Stock Adjustment."}
         </p>
       </div>
