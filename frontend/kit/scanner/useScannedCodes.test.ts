@@ -2,7 +2,7 @@
 import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import { renderHook } from "../../core/testing/renderHook";
-import { OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./useScannedCodes";
+import { NO_SCANS, OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./useScannedCodes";
 
 const KNOWN = "89610037";
 
@@ -42,9 +42,12 @@ test.each([
   expect([isLeft, field.value]).toEqual(isTaken ? [false, "12"] : [true, `12${code}`]);
 });
 
-test("a text of several lines keeps what is scanned into it", async () => {
+test("a text of several lines keeps what is scanned into it, unless it says otherwise", async () => {
   const take = vi.fn();
   await renderHook(() => useScannedCodes(take));
   expect(scanInto(fieldWith({}, "textarea"), KNOWN)).toBe(true);
   expect(take).not.toHaveBeenCalled();
+  const numbers = fieldWith(NO_SCANS, "textarea");
+  expect(scanInto(numbers, KNOWN)).toBe(false);
+  expect([numbers.value, take.mock.calls]).toEqual(["12", [[KNOWN]]]);
 });

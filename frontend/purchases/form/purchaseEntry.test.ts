@@ -292,6 +292,9 @@ test("each serial number is received once", () => {
   expect(() => receive("111 C")).toThrow("C is already in stock records");
   expect(() => receive("111 8801643740023")).toThrow("8801643740023 is already in stock records");
   expect(() => receive("111 8801643740016")).toThrow("8801643740016 is the barcode of a box");
+  // Appliances have short numbers, phones have none like that.
+  expect(receive("8801643749999")).toHaveLength(1);
+  expect(() => receive("351234510000001 8801643749999")).toThrow("8801643749999 is the barcode of a box");
   expect(() => receive("111 222 111")).toThrow(
     'Barcode "111" already belongs to "Soap". Use a different barcode. It stands here twice',
   );

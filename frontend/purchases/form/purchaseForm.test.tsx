@@ -125,6 +125,22 @@ test("phones that are entered by their name come in with numbers of their own, a
   expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1", "S2: 1"]);
 });
 
+test("a box whose number was never scanned is named once", async () => {
+  const barcode = "8806095360010";
+  const stored = { ...PHONES, pos_variants: [{ ...PHONES.pos_variants[0], barcode }] as never[] };
+  const { shop, page, save, notices, closed, until } = await openForm([emptyLine()], stored);
+  await until(() => expect(page.querySelector('[name="item"]')).not.toBeNull());
+  for (const key of [barcode, "S100", barcode].flatMap((code) => [...code, "Enter"])) {
+    await act(async () => page.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })));
+  }
+  expect(page.textContent).toContain("Scan the IMEI or serial number of this box.");
+  await save();
+  expect(notices.at(-1)).toContain("The last Galaxy A15 has no number yet");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S100: 1"]);
+});
+
 test("a number that is missing among those of a delivery is asked for", async () => {
   const lines = [{ ...line(1, 3), name: "Galaxy A15", key: "a", serials: "S1 S2" }];
   const { shop, type, save, notices, closed, until } = await openForm(lines, PHONES);

@@ -10,6 +10,7 @@ import { isTyped } from "./receivedUnits";
 import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
 import type { AddTyped } from "./useAddTyped";
 import type { usePurchaseEntry } from "./usePurchaseEntry";
+import { isAsking } from "./withScan";
 
 interface Inputs {
   form: ReturnType<typeof usePurchaseEntry>;
@@ -27,6 +28,7 @@ interface Inputs {
 export function useSavePurchase({ form, goods, isNew, work, addTyped, page, close }: Inputs): () => Promise<boolean> {
   const may = useFeatureGuard("Purchases");
   const warned = useRef<SprayWarning>(undefined);
+  const told = useRef<EntryLine>(undefined);
   const { entry, edits } = form;
 
   const isConfirmed = () => {
@@ -35,6 +37,17 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page, clos
     if (warned.current) showToast.question(sprayText(names));
     else showToast.answered();
     return !warned.current;
+  };
+
+  /** Says once that the last box has come without its number. */
+  const lacksNumber = () => {
+    const { asks } = form.scans;
+    const line = entry.items.find((each) => each.serials && isAsking(each, form.scans));
+    if (!line || entry.status !== "Received" || told.current === asks) return false;
+    told.current = asks;
+    showToast.warning(`The last ${line.name} has no number yet: scan it, or save again without this box.`);
+    edits.goTo({ key: line.key, field: "serials" });
+    return true;
   };
 
   /** What is typed for a new batch counts, whether its own button was pressed or not. */
@@ -59,7 +72,7 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page, clos
       if (unknown) edits.goTo({ key: unknown.key, field: "item" });
       return false;
     }
-    if (!isConfirmed()) return false;
+    if (lacksNumber() || !isConfirmed()) return false;
     const items = await addAllTyped();
     if (!items) return false;
     // By then this form can be closed, and another purchase half entered.
