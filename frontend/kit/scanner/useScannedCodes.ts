@@ -20,7 +20,8 @@ const noCode = () => false;
 /**
  * Takes what a scanner types, wherever the cursor stands: a code must neither become a quantity, nor may its Enter press
  * a button. Codes that the screen knows (`isCode`) count even where a busy PC has stalled the scanner. A text of several
- * lines keeps all that is scanned into it, unless it says otherwise. Turn it off while something over the screen takes the scans.
+ * lines keeps all that is scanned into it, unless it says otherwise. Turn it off while something over the screen takes
+ * the scans.
  */
 export function useScannedCodes(
   onScan: (code: string) => void,

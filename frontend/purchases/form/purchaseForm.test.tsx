@@ -127,7 +127,7 @@ test("phones that are entered by their name come in with numbers of their own, a
 
 test("a box whose number was never scanned is named once", async () => {
   const barcode = "8806095360010";
-  const stored = { ...PHONES, pos_variants: [{ ...PHONES.pos_variants[0], barcode }] as never[] };
+  const stored = { ...PHONES, pos_variants: [{ ...SOLD, barcode, attributes: { serial_imei: "S0" } }] as never[] };
   const { shop, page, save, notices, closed, until } = await openForm([emptyLine()], stored);
   await until(() => expect(page.querySelector('[name="item"]')).not.toBeNull());
   for (const key of [barcode, "S100", barcode].flatMap((code) => [...code, "Enter"])) {

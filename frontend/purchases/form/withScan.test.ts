@@ -28,9 +28,9 @@ function goodsOf(rows: readonly Row[]): PurchaseGoods {
   );
 }
 
-function scanned(codes: readonly string[], goods: PurchaseGoods) {
+function scanned(codes: readonly string[], goods: PurchaseGoods, status: "Received" | "Pending" = "Received") {
   let after: Scans & { items: readonly EntryLine[] } = { items: [emptyLine()] };
-  for (const code of codes) after = withScan({ items: after.items, status: "Received" }, after, code, goods);
+  for (const code of codes) after = withScan({ items: after.items, status }, after, code, goods);
   return after;
 }
 
@@ -87,6 +87,17 @@ test.each<[string, readonly string[], readonly string[]]>([
     serials === undefined ? `${qty} × ${name}` : `${name}: ${serials.trim()}`,
   );
   expect(texts).toEqual(expected);
+});
+
+test("in a grocery, a delivery is scanned as an order is: by the piece", () => {
+  const goods = goodsOf([
+    { name: "Lux", barcode: BLACK },
+    { name: "Tea", barcode: "1001" },
+  ]);
+  const { pick } = dice(5);
+  const codes = Array.from({ length: 200 }, () => pick([BLACK, "1001", UNKNOWN, "AB-12", "8806090000042"]));
+  const lines = (status: "Received" | "Pending") => scanned(codes, goods, status).items.map(({ key, ...line }) => line);
+  expect(lines("Received")).toEqual(lines("Pending"));
 });
 
 interface Model {
