@@ -49,12 +49,13 @@ export { type Choice, nameOptions } from "./fields/choices";
 export { Field, type FieldWiring } from "./fields/Field";
 export { FileField } from "./fields/FileField";
 export { IconInput, IconSelect } from "./fields/iconFields";
-export { goToUnread, isUnread, NO_FRACTION, NumberBox, UnreadNote, whyUnread } from "./fields/NumberBox";
+export { goToUnread, NumberBox, UnreadNote } from "./fields/NumberBox";
 export { NumberInput } from "./fields/NumberInput";
 export { PickerButton } from "./fields/PickerButton";
 export { plainNumber } from "./fields/plainNumber";
 export { SearchSelect } from "./fields/SearchSelect";
 export { NUMBER_BOX, watchWholeFields } from "./fields/selectWhole";
+export { isUnread, NO_FRACTION, whyUnread } from "./fields/useTypedNumber";
 
 // Scanners: codes that are scanned while the cursor is elsewhere.
 

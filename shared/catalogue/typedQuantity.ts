@@ -1,11 +1,12 @@
+import { normalizeSearch } from "../searchText";
 import { shareOfUnit } from "./sizes";
 
-const WITH_LETTERS = /^(\d*\.?\d+)(\p{L}+)$/u;
-/** "1/2", of which 12 would be sold, and "4x4"; also while the second number is still missing. */
-const WITH_SIGN = /^\d[\d.]*[x×/⁄][\d.x×/⁄]*$/;
+const AMOUNT = /^(-?(?:\d+\.?\d*|\.\d+))(\p{L}*)\.?$/u;
 
-/** What stays in view where a quantity is typed, beside numbers: people write "250 gram" for a quarter of a kilo. */
-export const isAmount = (text: string): boolean => WITH_LETTERS.test(text) || WITH_SIGN.test(text);
+/** Words for several of a thing, in their spellings: how many, only the goods can say. */
+const SEVERAL = ["strip patta", "box bx", "carton ctn", "peti", "crate", "tray", "dozen dzn doz dz درجن"].map((words) =>
+  words.split(" "),
+);
 
 /** What the quantity of some goods is counted in. */
 export interface CountedIn {
@@ -16,9 +17,33 @@ export interface CountedIn {
   cartonQty?: number | undefined;
 }
 
-/** A quantity as it was typed, in the unit that its goods are sold by. Letters that mean no part of it say nothing. */
-export function amountOf(text: string, { unit }: CountedIn): number {
-  const [, number, letters = ""] = WITH_LETTERS.exec(text) ?? [];
-  if (number) return Number(number) * (shareOfUnit(letters, unit) ?? 1);
-  return Number(text.replace(/[x×/⁄]$/, ""));
+/** A unit without its plural, and without what is typed between its letters. */
+const wordOf = (name = ""): string => {
+  const word = normalizeSearch(name).replace(/[^\p{L}]/gu, "");
+  return word.replace(word.endsWith("xes") ? /es$/ : /s$/, "");
+};
+
+/** Whether letters name a unit: its beginning does, too, but one letter alone can mean anything. */
+function means(letters: string, name: string | undefined): boolean {
+  const word = wordOf(name);
+  const spellings = SEVERAL.find((each) => each.includes(word)) ?? [word];
+  return letters.length > 1 && spellings.some((spelling) => spelling.startsWith(letters));
 }
+
+/**
+ * A quantity as it was typed, in the unit that its goods are sold by: of a kilo, "250 gram" is a quarter, and of tablets in
+ * tens "2 strip" are 20. Another word for several makes it no number; all other letters say nothing.
+ */
+export function amountOf(text: string, { unit, packName, cartonQty }: CountedIn): number {
+  const written = normalizeSearch(text).replace(/\s/g, "");
+  const [, number = written && Number.NaN, letters = ""] = AMOUNT.exec(written) ?? [];
+  const word = wordOf(letters);
+  const share = letters ? shareOfUnit(letters, unit) : 1;
+  if (share !== undefined || means(word, unit)) return Number(number) * (share ?? 1);
+  if (cartonQty && means(word, packName)) return Number(number) * cartonQty;
+  return SEVERAL.flat().includes(word) ? Number.NaN : Number(number);
+}
+
+/** Whether a text can be read as a quantity of such goods, though it may be no bare number. */
+export const isAmount = (text: string, goods: CountedIn = { unit: "" }): boolean =>
+  !Number.isNaN(amountOf(text, goods));

@@ -2,26 +2,18 @@
 import { expect, onTestFinished, test } from "vitest";
 import { watchNumberFields } from "./numberFields";
 
-test("a key that no number has in it doesn't get into one", () => {
+test("a key that no number begins with doesn't take the place of one; behind a digit each is written", () => {
   onTestFinished(watchNumberFields());
-  document.body.innerHTML =
-    "<input data-number /><input /><input data-number data-percent /><input data-number data-amount />";
+  document.body.innerHTML = '<input data-number value="20" /><input />';
+  const [number, text] = [...document.querySelectorAll("input")] as [HTMLInputElement, HTMLInputElement];
   const isWritten = (field: Element, data: string, inputType = "insertText") =>
     field.dispatchEvent(new InputEvent("beforeinput", { data, inputType, bubbles: true, cancelable: true }));
-  const [number, text, percentage, amount] = [...document.querySelectorAll("input")] as [
-    Element,
-    Element,
-    Element,
-    HTMLInputElement,
-  ];
-  const keys = ["7", "۷", ".", "،", "-", "%", "*", "e", "x", "/", "ک", " "];
+  const keys = ["7", "۷", ".", "،", "-", "%", "*", "e", "x", "/", "ک", "+", " "];
+  number.select();
   expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-", "%", "*", "/"]);
-  expect(keys.filter((key) => isWritten(percentage, key))).toEqual(["7", "۷", ".", "،", "-", "*", "/"]);
+  number.setSelectionRange(1, 1);
+  expect(keys.filter((key) => isWritten(number, key))).toEqual(keys);
   expect([isWritten(text, "e"), isWritten(number, "Rs. 1,250", "insertFromPaste")]).toEqual([true, true]);
-  // A letter that took the place of the marked quantity would leave the next digit behind it.
-  expect(isWritten(amount, "g")).toBe(false);
-  amount.value = "250";
-  expect(isWritten(amount, "g")).toBe(true);
 });
 
 test("the wheel takes the cursor out of a number, and leaves it in a text", () => {

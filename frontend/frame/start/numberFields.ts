@@ -1,18 +1,18 @@
 import { NUMBER_BOX, watchWholeFields } from "../../kit";
 
-/** A key that no number has in it, in the digits and signs of any keyboard; a field says itself why it takes no `*` and no `/`. */
+/** A key that no number begins with, in the digits and signs of any keyboard. */
 const OTHER = /^[^\d٠-٩۰-۹.,،٬٫۔–−%٪*/⁄-]$/;
-const PERCENT = /^[%٪]$/;
+const DIGIT = /[\d٠-٩۰-۹]/;
 
-/** Before it is written: a field that takes it out again would put the cursor behind its last digit. */
+/**
+ * Before it is written: it would take the place of the marked number. Behind a digit every key is, and the field says why
+ * it is no number then.
+ */
 function refuseOthers(event: InputEvent): void {
-  const isInNumber = event.target instanceof HTMLInputElement && event.target.matches(NUMBER_BOX);
-  if (!isInNumber || event.inputType !== "insertText") return;
-  const { selectionStart, dataset } = event.target as HTMLInputElement;
-  // Behind an amount, its unit may stand.
-  if ("amount" in dataset && selectionStart) return;
-  const key = event.data ?? "";
-  if (OTHER.test(key) || ("percent" in dataset && PERCENT.test(key))) event.preventDefault();
+  const field = event.target;
+  if (!(field instanceof HTMLInputElement && field.matches(NUMBER_BOX)) || event.inputType !== "insertText") return;
+  const isBehindDigit = DIGIT.test(field.value.slice(0, field.selectionStart ?? 0));
+  if (!isBehindDigit && OTHER.test(event.data ?? "")) event.preventDefault();
 }
 
 /** The wheel scrolls the page: whoever turns it has done with the number. */

@@ -1,7 +1,8 @@
 import { ChevronDown, ChevronUp } from "lucide-react";
 import { type ComponentProps, useEffect, useEffectEvent, useRef, useState } from "react";
 import { classes } from "../classes";
-import { isUnread, NumberBox, steppedNumber, UnreadNote } from "../fields/NumberBox";
+import { NumberBox, steppedNumber, UnreadNote } from "../fields/NumberBox";
+import { isUnread } from "../fields/useTypedNumber";
 
 type Input = Omit<ComponentProps<typeof NumberBox>, "value" | "onType" | "min" | "max" | "step">;
 

@@ -1,6 +1,7 @@
 import { type ComponentProps, useState } from "react";
 import { classes } from "../classes";
-import { isUnread, NumberBox, UnreadNote } from "./NumberBox";
+import { NumberBox, UnreadNote } from "./NumberBox";
+import { isUnread } from "./useTypedNumber";
 
 interface Props extends Omit<ComponentProps<typeof NumberBox>, "value" | "onType"> {
   /** Nothing shows an empty box. */

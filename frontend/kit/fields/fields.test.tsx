@@ -7,7 +7,7 @@ import { choiceListPlace } from "./choiceListPlace";
 import { nameOptions } from "./choices";
 import { DateField } from "./DateField";
 import { readDay } from "./dayText";
-import { NumberBox } from "./NumberBox";
+import { goToUnread, NumberBox } from "./NumberBox";
 import { NumberField } from "./NumberField";
 import { NumberInput } from "./NumberInput";
 import { PausedFields } from "./PausedFields";
@@ -57,10 +57,12 @@ test.each([
   [3, "0,250", "0,250"],
   [2, ".5", "0.5"],
   [2, "1.", "1."],
-  [2, "1.005", "7"],
   [3, "1.005", "1.005"],
-  [0, "1.5", "1.5"],
-  [2, "1e5", "7"],
+  [2, "1 250", "1250"],
+  [2, "50k", "50k"],
+  [2, "10 + 1", "10+1"],
+  [2, "5-3", "5-3"],
+  [2, "Infinity", "7"],
   [2, "-5", "−5"],
   [2, "-Rs. 1,200", "−1200"],
   [3, "−", "−"],
@@ -71,11 +73,51 @@ test.each([
   expect([number.value, number.field.value]).toEqual([taken, taken]);
 });
 
+test.each([
+  ["1e5", "Write it as one number, in digits alone."],
+  ["0x10", "Write one number, such as 0.5."],
+  ["10+1", "Write it as one number, in digits alone."],
+  ["50k", "Write it as one number, in digits alone."],
+  ["10 5", "Write it as one number, in digits alone."],
+  ["2..5", "Write it as one number, in digits alone."],
+  ["1.005", "Write 2 digits behind the point at most."],
+  ["1/2", "Write one number, such as 0.5."],
+  ["2,5", "Write it without a comma."],
+])("%j, typed key by key as an amount, stays in view and is no number for whoever reads it", async (text, why) => {
+  const fields = [await drawField(NumberField)];
+  if (text !== "1.005") {
+    fields.push(await drawField(({ value, onChange }) => <NumberBox value={value} onType={onChange} />));
+  }
+  for (const drawn of fields) {
+    for (const key of text) await type(drawn.field, drawn.field.value + key);
+    expect([drawn.field.value, Number(drawn.value), drawn.field.ariaInvalid]).toEqual([text, Number.NaN, "true"]);
+    expect(goToUnread(drawn.field.parentElement)).toBe(true);
+    // Taken back key by key, it is a number again.
+    while (drawn.field.value.length > 1) await type(drawn.field, drawn.field.value.slice(0, -1));
+    expect([Number(drawn.value), drawn.field.ariaInvalid]).toEqual([Number(text[0]), null]);
+    await type(drawn.field, text);
+  }
+  expect(document.querySelector("[role=alert]")?.textContent).toBe(why);
+});
+
+test("a percentage can have its sign where one is meant, and an owner can read more than a number", async () => {
+  const tax = await drawField((props) => <NumberField {...props} isPercent />);
+  for (const text of ["10%", "%10", "10"]) {
+    await type(tax.field, text);
+    expect([tax.value, tax.field.value, tax.field.ariaInvalid]).toEqual(["10", "10", null]);
+  }
+  const packs = await drawField((props) => <NumberField {...props} isRead={(text) => text === "10+1"} />);
+  await type(packs.field, "10+1");
+  expect([packs.value, packs.field.ariaInvalid]).toEqual(["10+1", null]);
+  await type(packs.field, "10+");
+  expect(packs.field.ariaInvalid).toBe("true");
+});
+
 test("what is counted has no fraction, and says so instead of becoming ten times as much", async () => {
   const months = await drawField((props) => <NumberField {...props} decimals={0} />, "A-1");
   expect(months.field.ariaInvalid).toBeNull();
   await type(months.field, "2.5");
-  expect([months.field.value, months.field.ariaInvalid]).toEqual(["2.5", "true"]);
+  expect([months.field.value, Number(months.value), months.field.ariaInvalid]).toEqual(["2.5", Number.NaN, "true"]);
 });
 
 test("a minus that is typed stays in view as a mistake and is no number; a stored one is no mistake", async () => {
@@ -88,19 +130,10 @@ test("a minus that is typed stays in view as a mistake and is no number; a store
   expect([stock.value, stock.field.ariaInvalid]).toEqual(["30", null]);
 });
 
-test("a comma that parts no thousands stays in view as a mistake, and so does 1/2: they never become 25 and 12", async () => {
-  const weight = await drawField((props) => <NumberField {...props} decimals={3} />);
-  for (const [text, why] of [
-    ["1/2", "Write one number, such as 0.5."],
-    ["2,5", "Write it without a comma."],
-  ] as const) {
-    await type(weight.field, text);
-    expect([Number(weight.value), weight.field.ariaInvalid]).toEqual([Number.NaN, "true"]);
-    expect(document.querySelector("[role=alert]")?.textContent).toBe(why);
-  }
-  await type(weight.field, "");
-  for (const key of "1,250,000.5") await type(weight.field, weight.field.value + key);
-  expect([weight.value, weight.field.ariaInvalid]).toEqual(["1250000.5", null]);
+test("thousands can be parted by commas while they are typed", async () => {
+  const amount = await drawField(NumberField);
+  for (const key of "1,250,000.5") await type(amount.field, amount.field.value + key);
+  expect([amount.value, amount.field.ariaInvalid]).toEqual(["1250000.5", null]);
 });
 
 test("10% is no amount in rupees, and stays in view until somebody writes one", async () => {
@@ -410,8 +443,9 @@ test("2,5 in a number box is no number, stays in view, and is neither stepped no
   await press(number.field, "ArrowUp", "ArrowUp");
   expect(number.value).toBe("4");
   await press(number.field, "ArrowDown");
-  for (const text of ["3x", "3..5"]) await type(number.field, text);
   expect(shown()).toEqual(["3", "3", null, undefined]);
+  await type(number.field, "3x");
+  expect(shown()).toEqual(["0", "3x", "true", "Write it as one number, in digits alone."]);
 });
 
 test("who typed before a pause goes on in the same field", async () => {

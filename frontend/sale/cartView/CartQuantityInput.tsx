@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useEffectEvent, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { amountOf, isAmount } from "../../../shared/catalogue/typedQuantity";
-import { isLoose, LOOSE_STEP, roundQty } from "../../../shared/money/quantities";
+import { isLoose, LOOSE_STEP, roundQty, saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
 import { isUnread, NumberBox } from "../../kit";
 import { cartLineAround, hasModifier } from "./cartPlaces";
@@ -37,8 +37,9 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
   // biome-ignore lint/correctness/useExhaustiveDependencies: another quantity takes the place of what is typed
   useLayoutEffect(() => setTyped(undefined), [quantity]);
 
-  const unit = loose ? (item.unit ?? "") : "";
-  const waiting = typed === undefined ? undefined : amountOf(typed, { ...item, unit });
+  const goods = { ...item, unit: saleUnit(item) };
+  const isRead = (text: string) => isAmount(text, goods);
+  const waiting = typed === undefined ? undefined : amountOf(typed, goods);
   const tell = useEffectEvent(onTyping);
   // Together with the key, so that no total is shown that isn't charged.
   useLayoutEffect(() => {
@@ -82,11 +83,11 @@ export function CartQuantityInput({ item, setQty, step, onTyping, disabled }: Pr
       data-cart-typed={shown !== undefined}
       disabled={disabled}
       value={shown ?? String(quantity)}
-      // Behind a number that was only looked at, letters are a name.
-      isRead={(text) => shown !== undefined && isAmount(text)}
+      isRead={isRead}
       onType={(text) => {
-        keepUnread(isUnread(text) ? text : undefined);
-        setTyped(isUnread(text) ? undefined : text);
+        const isNone = isUnread(text) && !isRead(text);
+        keepUnread(isNone ? text : undefined);
+        setTyped(isNone ? undefined : text);
       }}
       onFocus={(event) => event.currentTarget.select()}
       onBlur={() => commit()}

@@ -50,7 +50,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
   };
 
   const type = (text: string) => {
-    const isRead = !/[.,%*]/.test(text);
+    const isRead = /^-?\d*$/.test(text);
     keepUnread(isRead ? undefined : text);
     if (!isRead) return;
     if (text === "") {
