@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { KeyBurst } from "./keyBurst";
 
 const BARCODE = "8961000000017";
-const KNOWN = new Set([BARCODE, "1031"]);
+const KNOWN = new Set([BARCODE, "1031", "D6", "566"]);
 
 /** Each text with the pause before it and between its keys, in milliseconds; then Enter. */
 function typed(...texts: [text: string, gap: number, pause?: number][]) {
@@ -79,6 +79,31 @@ test.each([
   ["a quick hand with an amount that is also a code", [["1031", 80]], undefined],
   ["a person", [["polo shirt", 120]], undefined],
   ["three keys at once", [["103", 5]], undefined],
+  ["a short label", [["566", 5]], "566"],
+  [
+    "a short label behind a typed quantity",
+    [
+      ["2", 90],
+      ["D6", 5, 120],
+    ],
+    "D6",
+  ],
+  [
+    "a short label behind a quantity in quick keys",
+    [
+      ["25", 30],
+      ["D6", 5, 60],
+    ],
+    "D6",
+  ],
+  [
+    "two quick keys that are also a label, and Enter",
+    [
+      ["D6", 30],
+      ["", 90],
+    ],
+    undefined,
+  ],
   [
     "a keyboard whose one key writes two noughts",
     [

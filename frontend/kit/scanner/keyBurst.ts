@@ -5,6 +5,8 @@ import type { TextBox } from "./typeInto";
 /** No person types key after key as fast as this; a scanner takes a third of it. */
 export const SCANNER_GAP_MS = 50;
 const SHORTEST_CODE = 4;
+/** A label of the shop's own can be shorter. */
+const SHORTEST_LABEL = 2;
 /** What a busy PC can put between two keys of a scan. Only a barcode is long enough to be told from an amount then. */
 export const STALLED_GAP_MS = 500;
 export const SHORTEST_BARCODE = 8;
@@ -43,7 +45,7 @@ export class KeyBurst {
 
   /**
    * What was scanned when Enter comes. Where the PC has stalled on the way, a known code counts, also behind what a
-   * person had typed just before.
+   * person had typed just before. So does a short one, if not even its Enter has kept anybody waiting.
    */
   scanBefore(enterAt: number, isCode: (text: string) => boolean): Scan | undefined {
     const presses = this.#presses;
@@ -51,7 +53,7 @@ export class KeyBurst {
     const start = this.#scanStart(enterAt);
     const scanned = presses.length - start >= SHORTEST_CODE ? scanOf(presses.slice(start)) : undefined;
     if (scanned && isCode(scanned.code)) return scanned;
-    return this.#barcodeAtEnd(0, isCode) ?? scanned;
+    return this.#labelAtEnd(enterAt, isCode) ?? this.#barcodeAtEnd(0, isCode) ?? scanned;
   }
 
   /** What was scanned so far, if it is a code of the shop or can only be a barcode: not every scanner sends an Enter. */
@@ -68,6 +70,14 @@ export class KeyBurst {
     const pause = at - this.#lastAt;
     const scan = pause > SCANNER_GAP_MS ? this.scanWithoutEnter(isCode) : undefined;
     return scan !== undefined && (pause > STALLED_GAP_MS || (isBarcode(scan.code) && isCode(scan.code)));
+  }
+
+  #labelAtEnd(enterAt: number, isCode: (text: string) => boolean): Scan | undefined {
+    if (enterAt - this.#lastAt > SCANNER_GAP_MS) return undefined;
+    const label = this.#presses.slice(this.#pieceStart(this.#presses.length));
+    const isShort = label.length >= SHORTEST_LABEL && label.length < SHORTEST_CODE;
+    const scan = isShort ? scanOf(label) : undefined;
+    return scan && isCode(scan.code) ? scan : undefined;
   }
 
   #barcodeAtEnd(start: number, isCode: (text: string) => boolean): Scan | undefined {
