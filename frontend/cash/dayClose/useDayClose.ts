@@ -122,7 +122,7 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
   const opening = entered.opening ?? openings[openingFor] ?? "0";
   const totals = useMemo(() => periodTotals(period, Number(opening) || 0, records), [period, opening, records]);
   const isCounted = counted.trim() !== "" && isAmount(counted);
-  const difference = isCounted ? cashDifference(Number(counted), totals.expected) : null;
+  const difference = isCounted && isAmount(opening) ? cashDifference(Number(counted), totals.expected) : null;
 
   const failed = isShared ? "The day could not be closed." : "The day could not be saved. Try again.";
   const action = useAction(failed, showToast.error);

@@ -42,6 +42,7 @@ test("1 to 100 labels are printed, and only whole ones", () => {
   expect([steppedCount("1", -1), steppedCount("100", 1), steppedCount("", 1), steppedCount("7", -1)]).toEqual([
     ...["1", "100", "2", "6"],
   ]);
-  expect(["", "0", "2.5", "101"].some(canPrintLabels)).toBe(false);
+  expect(steppedCount("10+1", 1)).toBe("10+1");
+  expect(["", "0", "2.5", "101", "10+1"].some(canPrintLabels)).toBe(false);
   expect(["1", "100"].every(canPrintLabels)).toBe(true);
 });
