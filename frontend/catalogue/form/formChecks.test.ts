@@ -6,7 +6,7 @@ import { formProblem, lossText, sharesBarcode } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
 import { looseUnitFor } from "./looseSale";
 import { copyVariantRow, typedProduct, withSerials } from "./typedProduct";
-import { appliedValues } from "./variants/ApplyToAll";
+import { appliedValues, dueValues } from "./variants/ApplyToAll";
 import { finalRows } from "./variants/finalRows";
 import { barcodeChanges } from "./variants/rowCodes";
 
@@ -199,6 +199,14 @@ test("a percentage for all rows is worked out from each one's price", () => {
   const [row] = typed("garments", {}, {}, { price: "333" }).rows as [VariantRow];
   expect(appliedValues(all, row)).toEqual({ discount: "33.3" });
   expect(appliedValues({ ...all, price: "1000" }, row)).toEqual({ price: "1000", discount: "100" });
+});
+
+test("only what was typed for all rows since the last time is due, and a percentage with a new price", () => {
+  const all = { cost: "900", price: "1890", discount: "10", discountType: "%", lowStock: "" } as const;
+  const nothing = { cost: "", price: "", discount: "", lowStock: "" };
+  expect(dueValues(all, ["discount"])).toEqual({ ...all, ...nothing, discount: "10" });
+  expect(dueValues(all, ["price"])).toEqual({ ...all, ...nothing, price: "1890", discount: "10" });
+  expect(dueValues({ ...all, discountType: "Rs" }, ["price"])).toMatchObject({ ...nothing, price: "1890" });
 });
 
 test("goods sold loose are measured, unless the shop has chosen its own unit", () => {

@@ -19,10 +19,11 @@ const saveButton = (area: ParentNode) => findControl(area, 'button[data-shortcut
 
 /** Some fields take over what was typed only when they are left, as they are by a press on the button. */
 function withFieldLeft(save: () => void): void {
-  const field = document.activeElement;
-  if (field instanceof HTMLInputElement) flushSync(() => field.blur());
+  const focused = document.activeElement;
+  const field = focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement ? focused : undefined;
+  flushSync(() => field?.blur());
   save();
-  if (field instanceof HTMLInputElement && document.activeElement === document.body) field.focus();
+  if (document.activeElement === document.body) field?.focus();
 }
 
 /** F1 searches, F9 prints and F12 saves on every screen that has no such keys of its own. */

@@ -52,9 +52,10 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
     const left = drawnRows();
     if (left.length < rows.length) focusCell(left[Math.min(place, left.length - 1)]);
   });
-  const addSerials = (serials: readonly string[]) => {
+  const addSerials = (serials: readonly string[], isLeft: boolean) => {
     if (!canAdd) return;
     flushSync(() => edits.addSerials(serials));
+    if (isLeft) return;
     const fields = table.current?.querySelectorAll<HTMLInputElement>('[name="serial_imei"]') ?? [];
     ([...fields].find((field) => !field.value) ?? fields[0])?.focus();
   };
