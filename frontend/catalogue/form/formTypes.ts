@@ -70,4 +70,6 @@ export interface FormProblem {
   field?: string;
   /** Another variant that already is what this one would be. */
   duplicateId?: number;
+  /** Another product of the same name, which this may be a batch of. */
+  namesakeId?: number;
 }

@@ -110,6 +110,23 @@ test("whoever saves goods that sell for less than they cost is told so", async (
   expect(storedVariant(1)?.price).toBe(90);
 });
 
+test("a new product of a name that is on sale already is added with the second save", async () => {
+  const form = await openForm();
+  await form.edit((edits) => {
+    edits.patch({ name: " polo ", category: "Shirts" });
+    edits.patchRows(() => ({ price: "950", attrs: { size: "XL", color: "Black" } }));
+  });
+  await form.save();
+  expect([form.said, products().length]).toEqual([
+    [
+      "Polo is in Products already. A new batch or size belongs there. Save again to add a second product of this name.",
+    ],
+    1,
+  ]);
+  await form.save();
+  expect([form.said.at(-1), products().length]).toEqual(["saved", 2]);
+});
+
 test("what was taken off sale stays off it, until somebody touches the switch", async () => {
   shop.changeOutside({ pos_variants: [variant(1, "M", { status: "Inactive" }), variant(2, "L", { price: 0 })] });
   await performEvent(switchVariants, { id: "1", variantIds: [2], status: "Inactive" });

@@ -12,6 +12,7 @@ import { type FormProblem, type OpenedProduct, type SaveStatus, statusOf, type V
 import type { useTypedProduct } from "../useTypedProduct";
 import { finalRows } from "../variants/finalRows";
 import { type BarcodeChange, barcodeChanges } from "../variants/rowCodes";
+import { namesakeOf } from "../variants/variantChecks";
 import { productEdit } from "./productEdit";
 
 interface Context {
@@ -23,6 +24,8 @@ interface Context {
   /** Called once the product is stored, with the variants whose code was changed, and what is sold at a loss. */
   onSaved(status: SaveStatus, recoded: readonly BarcodeChange[], loss: string | undefined): void;
 }
+
+const NAMESAKE_HELP = "A new batch or size belongs there. Save again to add a second product of this name.";
 
 /** An edit that was sent, with what there is to say once it is stored. */
 interface Sent {
@@ -40,6 +43,8 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
   const [isSaving, setSaving] = useState(false);
   /** Barcodes that only change once somebody has typed that they shall. */
   const [asked, ask] = useState<{ status?: SaveStatus; changes: readonly BarcodeChange[] }>();
+  /** The existing product of the same name that was named: the next save adds another one. */
+  const named = useRef<number>(undefined);
   /** Only the same edit again tells whether it was stored. */
   const [unconfirmed, setUnconfirmed] = useState<Sent>();
 
@@ -70,6 +75,11 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     const catalogue = { products: productList, variants: variantList };
     const { rows, problem } = finalRows(typed, opened, form.removedIds, catalogue, type);
     if (problem) return refuse(problem);
+    const namesake = opened.product ? undefined : namesakeOf(typed.header.name, productList, variantList);
+    if (namesake && named.current !== namesake.id) {
+      named.current = namesake.id;
+      return refuse({ message: `${namesake.name} is in Products already. ${NAMESAKE_HELP}`, namesakeId: namesake.id });
+    }
     const changes = barcodeChanges(rows, opened.variants);
     if (changes.length > 0 && user?.role !== "admin") {
       return refuse({ message: "Only an administrator can change an existing barcode." });

@@ -1,4 +1,5 @@
 import { barcodeKey } from "../../../../shared/catalogue/barcodes";
+import { activeVariantsOf, getVariantStatus } from "../../../../shared/catalogue/variants";
 import type { ProductHeader, Variant } from "../../../../shared/records/product";
 import type { FormProblem, TypedAttributes, TypedHeader, VariantRow } from "../formTypes";
 
@@ -107,6 +108,15 @@ function productIdentity(
     sorted.map(([key, value]) => [key, normalized(value)]),
   ]);
 }
+
+/** A product on sale that already has the name of a new one. */
+export const namesakeOf = (name: string, products: readonly ProductHeader[], variants: readonly Variant[]) =>
+  products.find(
+    (product) =>
+      !product.deletedAt &&
+      normalized(product.name) === normalized(name) &&
+      activeVariantsOf(variants, product.id).some((variant) => getVariantStatus(product, variant) === "Active"),
+  );
 
 type SharedFields = Pick<TypedHeader, "name" | "category" | "brand" | "department">;
 
