@@ -2,6 +2,7 @@ import { expiryText } from "../day/expiry";
 import type { ProductHeader, Variant } from "../records/product";
 import type { AgriDetails } from "../records/sale";
 import { isSameSize, SIZE_KEYS } from "./sizes";
+import { isSameUnit } from "./typedQuantity";
 
 type Attributes = Readonly<Record<string, string>>;
 
@@ -18,7 +19,7 @@ export interface ItemFields {
   warrantyMonths?: number;
   wholesalePrice?: number;
   udhaarPrice?: number;
-  /** Units in a pack, above 1. */
+  /** Units in a pack, above 1; none where the pack itself is the unit. */
   cartonQty?: number;
   /** The business type's word for a pack. */
   packName: string;
@@ -104,6 +105,12 @@ function agriDetails(attributes: Attributes, packSize = ""): AgriDetails | undef
   };
 }
 
+/** Of goods that are kept by the strip, five strips are five. */
+function unitsInPack(own: Attributes, shared: Attributes, packName: string): number | undefined {
+  const count = numberAbove(1, own.carton_qty || shared.carton_qty);
+  return count && isSameUnit(shared.unit ?? "", packName) ? undefined : count;
+}
+
 export function itemFields(
   header: Pick<ProductHeader, "attributes">,
   variant: Pick<Variant, "attributes">,
@@ -129,7 +136,7 @@ export function itemFields(
     warrantyMonths: numberAbove(0, own.warranty_months),
     wholesalePrice: numberAbove(0, own.wholesale_price),
     udhaarPrice: numberAbove(0, own.udhaar_price),
-    cartonQty: numberAbove(1, own.carton_qty || shared.carton_qty),
+    cartonQty: unitsInPack(own, shared, packName),
     packName,
     formula: trimmed(shared.formula),
     gtin: trimmed(shared.gtin),

@@ -23,12 +23,18 @@ const wordOf = (name = ""): string => {
   return word.replace(word.endsWith("xes") ? /es$/ : /s$/, "");
 };
 
-/** Whether letters name a unit: its beginning does, too, but one letter alone can mean anything. */
-function means(letters: string, name: string | undefined): boolean {
+function spellingsOf(name: string | undefined): readonly string[] {
   const word = wordOf(name);
-  const spellings = SEVERAL.find((each) => each.includes(word)) ?? [word];
-  return letters.length > 1 && spellings.some((spelling) => spelling.startsWith(letters));
+  return SEVERAL.find((each) => each.includes(word)) ?? [word];
 }
+
+/** Whether two names mean the same unit: "Strips" and "strip", "Carton" and "ctn". */
+export const isSameUnit = (one: string, other: string): boolean =>
+  wordOf(one) !== "" && spellingsOf(one).includes(wordOf(other));
+
+/** Whether letters name a unit: its beginning does, too, but one letter alone can mean anything. */
+const means = (letters: string, name: string | undefined): boolean =>
+  letters.length > 1 && spellingsOf(name).some((spelling) => spelling.startsWith(letters));
 
 /**
  * A quantity as it was typed, in the unit that its goods are sold by: of a kilo, "250 gram" is a quarter, and of tablets in

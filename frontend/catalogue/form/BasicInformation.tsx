@@ -9,6 +9,7 @@ import { supplierLabels } from "../../core/text/supplierLabels";
 import {
   Card,
   Checkbox,
+  classes,
   DateField,
   Field,
   NumberField,
@@ -31,11 +32,13 @@ interface Props {
   typed: TypedProduct;
   /** Why the product can't be sold loose now, although its business type may. */
   looseLock?: string;
+  /** What is in stock and was counted in another unit. */
+  recounted?: string;
   edits: Pick<FormEdits, "patch" | "setExtra">;
 }
 
 /** What all variants of the product share. */
-export function BasicInformation({ type, typed, looseLock, edits }: Props) {
+export function BasicInformation({ type, typed, looseLock, recounted, edits }: Props) {
   const { header, extra } = typed;
   const { categories, brands, units, addCategory, addBrand, addUnit } = useAttributes();
   const { suppliers, products } = useProducts();
@@ -104,8 +107,14 @@ export function BasicInformation({ type, typed, looseLock, edits }: Props) {
           </div>
         )}
       </div>
-      <p className="my-3 rounded-lg bg-soft px-3 py-2 text-sm text-muted">
-        {type.formHelp.unit || "Price and stock use the selected unit."}
+      <p
+        role={recounted && "alert"}
+        className={classes(
+          "my-3 rounded-lg px-3 py-2 text-sm",
+          recounted ? "bg-warn-soft text-warn" : "bg-soft text-muted",
+        )}
+      >
+        {recounted ?? (type.formHelp.unit || "Price and stock use the selected unit.")}
       </p>
       <div className="grid grid-cols-2 gap-3">
         <Field label="Supplier (optional)">

@@ -1,6 +1,7 @@
 import { ArrowLeft, Package, PackagePlus, Save } from "lucide-react";
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
-import type { ProductHeader } from "../../../shared/records/product";
+import { formatQty } from "../../../shared/money/quantities";
+import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { Button, IconButton } from "../../kit";
 import { useProducts } from "../provider/products";
 import { BasicInformation } from "./BasicInformation";
@@ -17,6 +18,8 @@ interface Props {
   /** None while a product is added. */
   product?: ProductHeader;
   typed: TypedProduct;
+  /** What the form was opened with. */
+  start: TypedProduct;
   problem?: FormProblem;
   edits: FormEdits;
   canAdd: boolean;
@@ -32,13 +35,14 @@ interface Props {
 }
 
 /** The page of the product form: what it shows, from the heading down to the save buttons. */
-export function ProductTableLayout({ type, product, typed, problem, edits, canAdd, ...page }: Props) {
+export function ProductTableLayout({ type, product, typed, start, problem, edits, canAdd, ...page }: Props) {
   const { variantList, variantsOf } = useProducts();
   const status = statusOf(typed.rows);
   const isNew = !product;
 
   const onForm = new Set(typed.rows.map(({ id }) => id));
-  const others = product ? variantsOf(product.id).filter(({ id }) => !onForm.has(id)).length : 0;
+  const saved = product ? variantsOf(product.id) : [];
+  const others = saved.filter(({ id }) => !onForm.has(id)).length;
   const looseLock =
     !isSoldLoose(type, typed.extra) && lockOfLoose(typed.rows.length + others, typed.extra.product_kind);
 
@@ -64,7 +68,13 @@ export function ProductTableLayout({ type, product, typed, problem, edits, canAd
         </div>
       </header>
       <div className="grid gap-2.5 lg:grid-cols-[2fr_1fr]">
-        <BasicInformation type={type} typed={typed} edits={edits} looseLock={looseLock || undefined} />
+        <BasicInformation
+          type={type}
+          typed={typed}
+          edits={edits}
+          looseLock={looseLock || undefined}
+          recounted={recountedText(saved, start.header.unit, typed.header.unit)}
+        />
         <ProductImageCard
           image={typed.header.image}
           onChoose={page.onUpload}
@@ -104,6 +114,14 @@ export function ProductTableLayout({ type, product, typed, problem, edits, canAd
       </footer>
     </>
   );
+}
+
+/** What another unit makes of goods in stock: 20 strips become 20 tablets. */
+function recountedText(saved: readonly Variant[], before: string, unit: string): string | undefined {
+  const stock = formatQty(saved.reduce((sum, variant) => sum + variant.stock, 0));
+  const counted = (name: string) => (name ? `${stock} × ${name}` : stock);
+  const isSame = stock === "0" || before.trim() === unit.trim();
+  return isSame ? undefined : `${counted(before)} in stock will count as ${counted(unit)}.`;
 }
 
 /** Why a product can't become one that is sold loose. */

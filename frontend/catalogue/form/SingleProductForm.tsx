@@ -104,7 +104,8 @@ export function SingleProductForm({ opened, onOver }: Props) {
     });
   };
 
-  const duplicateId = form.problem?.duplicateId;
+  const { duplicateId, namesakeId } = form.problem ?? {};
+  const existing = namesakeId ?? (duplicateId === undefined ? undefined : `${duplicateId}?variant=1`);
   const isLocked = uploading.busy || saving.isSaving || saving.isPending || saving.barcodeQuestion !== undefined;
   return (
     <>
@@ -125,10 +126,8 @@ export function SingleProductForm({ opened, onOver }: Props) {
       {form.problem && (
         <div className="flex items-center gap-2">
           <ErrorLine className="flex-1">{form.problem.message}</ErrorLine>
-          {duplicateId !== undefined && (
-            <Button onClick={() => askAndLeave(`/products/edit/${duplicateId}?variant=1`)}>
-              Open existing product
-            </Button>
+          {existing !== undefined && (
+            <Button onClick={() => askAndLeave(`/products/edit/${existing}`)}>Open existing product</Button>
           )}
         </div>
       )}
@@ -150,6 +149,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
           type={type}
           product={product}
           typed={form.typed}
+          start={form.start}
           problem={form.problem}
           edits={form.edits}
           canAdd={canFeature("Products", "create")}

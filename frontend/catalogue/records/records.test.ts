@@ -36,6 +36,9 @@ test("batches of an item have labels of their own and one in common", () => {
     rx: true,
   });
   expect(batch("B8", "2025-07").baseLabel).toBe("250 ML");
+  // Kept by the pack itself, five are five.
+  const strips = itemFields(header({ unit: "Strips", carton_qty: "10" }), variant({}), "strip");
+  expect(strips.cartonQty).toBeUndefined();
   const single = itemFields(header({}), variant({ carton_qty: "1", udhaar_price: "0", wholesale_price: "95.5" }), "");
   expect(single).toMatchObject({ cartonQty: undefined, udhaarPrice: undefined, wholesalePrice: 95.5, rx: false });
 });

@@ -66,7 +66,9 @@ test("whoever wants a part of what is sold whole reads what works for it, and ne
     howToSellPart(goods, [goods, ...others], { looseChoice });
   expect(how(wire, true)).toContain("tick “Sold loose” in Products");
   expect(how(wire, true, byMetre)).toContain("add a product of its own in Products, with “Sold loose” ticked");
-  expect(how(cloth, false)).toContain("choose its unit in Products, such as Metre or Yard");
+  expect(how(cloth, false)).toContain(
+    "choose its unit in Products, such as Metre or Yard, change its cost, price and stock",
+  );
   expect(how(packed, false)).toContain("without a pack size");
 });
 

@@ -18,7 +18,7 @@ export function howToSellPart(
   const isOnly = itemsOfProduct(products, item.headerId).filter(({ deletedAt }) => !deletedAt).length < 2;
   if (looseChoice && isOnly) return `To sell a part, tick “Sold loose” in Products, ${AGAIN}`;
   if (!looseChoice && !isLength(item.unit) && !isLooseUnit(item.unit)) {
-    return `To sell a part, choose its unit in Products, such as Metre or Yard, ${AGAIN}`;
+    return `To sell a part, choose its unit in Products, such as Metre or Yard, change its cost, price and stock to it, too, ${AGAIN}`;
   }
   const how = looseChoice ? "with “Sold loose” ticked" : "without a pack size";
   return `For what is cut or weighed, add a product of its own in Products, ${how}.`;
