@@ -66,8 +66,8 @@ const PRODUCTS: Entered[] = [
     biz_type: "electronics",
     name: "Galaxy A15",
     details: "<Tab><Tab><Tab>Mobile",
-    // Back from the save button to the serials. The first of them takes the row that lends the others its price.
-    rows: "6/128 Blue<Tab><Tab>12<Tab><Tab>38000<Tab>42500<serials><Tab><Enter>",
+    // Pasted, they are saved without a press on their button. The first takes the row that lends the others its price.
+    rows: "6/128 Blue<Tab><Tab>12<Tab><Tab>38000<Tab>42500",
     pasted: SERIALS.join("\n"),
     variants: SERIALS.map((serial_imei) => ({
       attributes: { spec: "6/128 Blue", serial_imei, warranty_months: "12" },
@@ -92,12 +92,10 @@ test.concurrent.each(PRODUCTS)("$name is entered from the keyboard", async (prod
   await page.getByLabel("Product Name").focus();
   await press(page, product.name + product.details);
   while (!(await isAtVariants(page))) await page.keyboard.press("Tab");
-  const [rows = "", afterPaste = ""] = product.rows.split("<serials>");
-  await press(page, rows);
+  await press(page, product.rows);
   if (product.pasted) {
     await page.getByRole("button", { name: "Add IMEIs / serials" }).press("Enter");
     await page.keyboard.insertText(product.pasted);
-    await press(page, afterPaste);
   }
   await page.keyboard.press("F12");
   await page.getByText("Product added").waitFor();
@@ -115,6 +113,53 @@ test.concurrent.each(PRODUCTS)("$name is entered from the keyboard", async (prod
   await page.keyboard.press("F1");
   await press(page, `${variants.at(-1)?.barcode}<Enter>`);
   await page.getByText("1–1 of 1").waitFor();
+});
+
+test("a sale begins and ends for all sizes from the keyboard, and one of them has a price of its own", async () => {
+  const sizes = ["S", "M", "L", "XL"].map((size, place) => {
+    const code = `P-${size}`;
+    const figures = { price: 2190, cost: 900, discount: 0, stock: 5, lowStockLimit: 2 };
+    return {
+      id: place + 1,
+      productId: 1001,
+      sku: code,
+      barcode: code,
+      ...figures,
+      attributes: { size, color: "Black" },
+    };
+  });
+  const polo = {
+    id: 1001,
+    name: "Polo",
+    category: "Shirts",
+    status: "Active",
+    image: "",
+    attributes: { unit: "Piece" },
+  };
+  const { page, origin } = await openShop({
+    as: "manager",
+    entries: { biz_type: "garments", pos_products: [polo], pos_variants: sizes },
+  });
+  const goTo = async (label: string) => {
+    const field = page.getByLabel(label, { exact: true });
+    while (!(await field.evaluate((each) => each === document.activeElement))) await page.keyboard.press("Tab");
+  };
+  /** What is typed into which fields before F12, and what each size costs then. */
+  const change = async (...typed: [label: string, keys: string][]) => {
+    await page.goto(`${origin}/products/edit/1001`);
+    await page.getByLabel("Product Name").focus();
+    for (const [label, keys] of typed) {
+      await goTo(label);
+      await press(page, keys);
+    }
+    await page.keyboard.press("F12");
+    await page.getByText("Product updated").waitFor();
+    return (await stored<Variant[]>(page, "pos_variants")).map(({ price, discount }) => price - discount);
+  };
+  const [all, discounted] = ["Price for all variants", "Discount for all variants"];
+  expect(await change([all, "1890"], ["Selling price, row 4", "1990"])).toEqual([1890, 1890, 1890, 1990]);
+  expect(await change([all, "1<Backspace>"], [discounted, "100"])).toEqual([1790, 1790, 1790, 1890]);
+  expect(await change([all, "2190<Enter>"], [discounted, "0"])).toEqual([2190, 2190, 2190, 2190]);
 });
 
 /**

@@ -24,6 +24,7 @@ test.each([
   ["50 kg", 50, 50, 50],
   ["10+1", Number.NaN, Number.NaN, Number.NaN],
   ["1/2", Number.NaN, Number.NaN, Number.NaN],
+  ["10 5", Number.NaN, Number.NaN, Number.NaN],
   ["2,5", Number.NaN, Number.NaN, Number.NaN],
   ["1e5", Number.NaN, Number.NaN, Number.NaN],
   ["0x10", Number.NaN, Number.NaN, Number.NaN],

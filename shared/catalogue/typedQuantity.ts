@@ -1,7 +1,7 @@
 import { normalizeSearch } from "../searchText";
 import { shareOfUnit } from "./sizes";
 
-const AMOUNT = /^(-?(?:\d+\.?\d*|\.\d+))(\p{L}*)\.?$/u;
+const AMOUNT = /^(-?(?:\d+\.?\d*|\.\d+)) ?(\p{L}*)\.?$/u;
 
 /** Words for several of a thing, in their spellings: how many, only the goods can say. */
 const SEVERAL = ["strip patta", "box bx", "carton ctn", "peti", "crate", "tray", "dozen dzn doz dz درجن"].map((words) =>
@@ -41,7 +41,7 @@ const means = (letters: string, name: string | undefined): boolean =>
  * tens "2 strip" are 20. Another word for several makes it no number; all other letters say nothing.
  */
 export function amountOf(text: string, { unit, packName, cartonQty }: CountedIn): number {
-  const written = normalizeSearch(text).replace(/\s/g, "");
+  const written = normalizeSearch(text);
   const [, number = written && Number.NaN, letters = ""] = AMOUNT.exec(written) ?? [];
   const word = wordOf(letters);
   const share = letters ? shareOfUnit(letters, unit) : 1;

@@ -60,7 +60,7 @@ test.each([
   [3, "1.005", "1.005"],
   [2, "1 250", "1250"],
   [2, "50k", "50k"],
-  [2, "10 + 1", "10+1"],
+  [2, "10+1", "10+1"],
   [2, "5-3", "5-3"],
   [2, "Infinity", "7"],
   [2, "-5", "−5"],
@@ -109,6 +109,8 @@ test("a percentage can have its sign where one is meant, and an owner can read m
   const packs = await drawField((props) => <NumberField {...props} isRead={(text) => text === "10+1"} />);
   await type(packs.field, "10+1");
   expect([packs.value, packs.field.ariaInvalid]).toEqual(["10+1", null]);
+  await type(packs.field, "10 + 1");
+  expect([packs.value, packs.field.value]).toEqual(["10+1", "10 + 1"]);
   await type(packs.field, "10+");
   expect(packs.field.ariaInvalid).toBe("true");
 });

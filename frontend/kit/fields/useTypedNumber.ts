@@ -41,6 +41,13 @@ interface Rules extends NumberReading {
 /** So held, a text isn't read by `Number`, whoever asks it. */
 const unreadable = (text: string) => (Number.isNaN(Number(text)) ? text : text.replace(/\d/, "$& "));
 
+/** The spaces of "2 strip" stay, and one behind a digit: what follows it is no part of that number. */
+function withSpaces(text: string, number: string): string {
+  const typed = text.replace(/\s+/g, " ").trimStart();
+  const isSame = typed.replaceAll(" ", "").toLowerCase() === number;
+  return isSame && (typed.endsWith(" ") || !NUMBER.test(number)) ? typed : number;
+}
+
 /**
  * What is typed as a number stays in view as it is typed. Its owner holds a text that `Number` reads only where it is one:
  * neither 50 nor 5 may be booked for 50k and 5+1, nor 100000 for 1e5.
@@ -55,10 +62,9 @@ export function useTypedNumber(value: string, onType: (text: string) => void, ru
     const plain = plainNumber(text.replace(TYPED_MINUS, ""));
     const number = (isMinus ? (isUnsigned ? MINUS : "-") : "") + (isPercent ? plain.replace(/^%|%$/g, "") : plain);
     if (!BEGINS.test(number)) return;
-    const why = isRead?.(number) ? undefined : (whyUnread(number) ?? whyRefused?.(number));
+    const why = isRead?.(number) && !NUMBER.test(number) ? undefined : (whyUnread(number) ?? whyRefused?.(number));
     const held = why ? unreadable(number) : number;
-    // What follows a space is no part of the number in front of it.
-    setTyped({ shown: /\d\s$/.test(text) ? `${number} ` : number, held, why });
+    setTyped({ shown: withSpaces(text, number), held, why });
     onType(held);
   };
 

@@ -78,7 +78,8 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     const namesake = opened.product ? undefined : namesakeOf(typed.header.name, productList, variantList);
     if (namesake && named.current !== namesake.id) {
       named.current = namesake.id;
-      return refuse({ message: `${namesake.name} is in Products already. ${NAMESAKE_HELP}`, namesakeId: namesake.id });
+      const message = `${namesake.name} is in Products already. ${NAMESAKE_HELP}`;
+      return refuse({ message, field: "name", namesakeId: namesake.id });
     }
     const changes = barcodeChanges(rows, opened.variants);
     if (changes.length > 0 && user?.role !== "admin") {
