@@ -116,13 +116,12 @@ test("a new product of a name that is on sale already is added with the second s
     edits.patch({ name: " polo ", category: "Shirts" });
     edits.patchRows(() => ({ price: "950", attrs: { size: "XL", color: "Black" } }));
   });
+  // A double click is no answer.
   await form.save();
-  expect([form.said, products().length]).toEqual([
-    [
-      "Polo is in Products already. A new batch or size belongs there. Save again to add a second product of this name.",
-    ],
-    1,
-  ]);
+  await form.save();
+  const question = expect.stringContaining("Polo is in Products already.");
+  expect([form.said, products().length]).toEqual([[question, question], 1]);
+  await new Promise((done) => setTimeout(done, 750));
   await form.save();
   expect([form.said.at(-1), products().length]).toEqual(["saved", 2]);
 });

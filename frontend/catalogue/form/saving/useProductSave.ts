@@ -25,6 +25,8 @@ interface Context {
   onSaved(status: SaveStatus, recoded: readonly BarcodeChange[], loss: string | undefined): void;
 }
 
+/** The second half of a double click answers nothing. */
+const LOOK_MS = 700;
 const NAMESAKE_HELP = "A new batch or size belongs there. Save again to add a second product of this name.";
 
 /** An edit that was sent, with what there is to say once it is stored. */
@@ -43,8 +45,8 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
   const [isSaving, setSaving] = useState(false);
   /** Barcodes that only change once somebody has typed that they shall. */
   const [asked, ask] = useState<{ status?: SaveStatus; changes: readonly BarcodeChange[] }>();
-  /** The existing product of the same name that was named: the next save adds another one. */
-  const named = useRef<number>(undefined);
+  /** The existing product of the same name that was named, and when: the next save adds another one. */
+  const named = useRef<{ id: number; at: number }>(undefined);
   /** Only the same edit again tells whether it was stored. */
   const [unconfirmed, setUnconfirmed] = useState<Sent>();
 
@@ -76,8 +78,8 @@ export function useProductSave({ opened, type, form, refuse, onSaved }: Context)
     const { rows, problem } = finalRows(typed, opened, form.removedIds, catalogue, type);
     if (problem) return refuse(problem);
     const namesake = opened.product ? undefined : namesakeOf(typed.header.name, productList, variantList);
-    if (namesake && named.current !== namesake.id) {
-      named.current = namesake.id;
+    if (namesake && named.current?.id !== namesake.id) named.current = { id: namesake.id, at: performance.now() };
+    if (namesake && named.current && performance.now() - named.current.at < LOOK_MS) {
       const message = `${namesake.name} is in Products already. ${NAMESAKE_HELP}`;
       return refuse({ message, field: "name", namesakeId: namesake.id });
     }
