@@ -2,7 +2,7 @@ import { type KeyboardEvent, memo } from "react";
 import { formatQty, isLoose } from "../../../shared/money/quantities";
 import { soldVariant } from "../../../shared/sale/soldVariant";
 import { formatMoney, formatUnitPrice } from "../../core/text/rupees";
-import { Badge, classes, DottedTexts, NumberInput } from "../../kit";
+import { Badge, classes, DottedTexts, isUnread, NumberInput } from "../../kit";
 import { ReturnTable } from "./ReturnTable";
 import { moveReturnFocus, returnStop } from "./returnFocus";
 import { type ReturnableLine, steppedQuantity, takenQuantity } from "./returnLines";
@@ -41,6 +41,7 @@ function LineRow({ each, isFull, choose, focusReason }: RowProps) {
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing || event.altKey || event.ctrlKey || event.metaKey) return;
     if (event.key === "ArrowLeft" || event.key === "ArrowRight") {
+      if (isUnread(event.currentTarget.value)) return;
       event.preventDefault();
       choose(line.cartId, steppedQuantity(each, event.key === "ArrowRight" ? 1 : -1));
     } else if (event.key === "Enter") {

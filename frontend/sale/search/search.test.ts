@@ -120,6 +120,7 @@ test("rice is sold by its weight or for an amount", () => {
   expect(withAmount("100", price).quantity).toBe("0.625");
   expect(stepped(withQuantity("1.25", price), 1, price).quantity).toBe("1.75");
   expect(stepped(withQuantity("0.3", price), -1, price).quantity).toBe("0.5");
+  expect(stepped(withQuantity("10+1", price), 1, price).quantity).toBe("10+1");
   expect(withAmount("100", at(0)).quantity).toBe("");
   const typed = ["", ".", "0", "2.5", "250gram", "1/2"];
   expect(typed.map((text) => weighedQuantity(withQuantity(text, price), price))).toEqual([0, 0, 0, 2.5, 0.25, 0]);

@@ -33,8 +33,9 @@ export function withAmount(typed: string, { rate }: LoosePrice): Weighed {
   return { quantity: Number(typed) > 0 && rate > 0 ? String(quantity) : "", amount: typed };
 }
 
-export function stepped({ quantity }: Weighed, change: 1 | -1, price: LoosePrice): Weighed {
-  const next = roundQty((amountOf(quantity, price) || 0) + change * LOOSE_STEP);
+export function stepped(weighed: Weighed, change: 1 | -1, price: LoosePrice): Weighed {
+  const next = roundQty(amountOf(weighed.quantity, price) + change * LOOSE_STEP);
+  if (Number.isNaN(next)) return weighed;
   return withQuantity(String(Math.max(LOOSE_STEP, next)), price);
 }
 

@@ -1,7 +1,7 @@
 import { ScanBarcode, X } from "lucide-react";
 import type { KeyboardEvent } from "react";
 import { formatMoney } from "../../../core/text/rupees";
-import { DottedTexts, EmptyState, IconButton, NumberInput } from "../../../kit";
+import { DottedTexts, EmptyState, IconButton, isUnread, NumberInput } from "../../../kit";
 import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";
 import { sayWhole } from "../sayWhole";
@@ -20,6 +20,7 @@ export function ReceiptlessTable({ work, focusScan, focusReason }: Props) {
     if (event.nativeEvent.isComposing || event.altKey || event.ctrlKey || event.metaKey) return;
     const { key } = event;
     if (key === "ArrowLeft" || key === "ArrowRight") {
+      if (isUnread(event.currentTarget.value)) return;
       work.setQuantity(line.item, steppedLine(line, key === "ArrowRight" ? 1 : -1));
     } else if (key === "Enter") focusReason();
     else if (key === "ArrowUp" && place === 0) focusScan();
