@@ -45,7 +45,7 @@ export { TextField } from "./fields/TextField";
 
 export { BusinessPhoneInput } from "./fields/BusinessPhoneInput";
 export { ChoicePanel } from "./fields/ChoicePanel";
-export { type Choice, nameOptions } from "./fields/choices";
+export { type Choice, fittingChoices, nameOptions } from "./fields/choices";
 export { Field, type FieldWiring } from "./fields/Field";
 export { FileField } from "./fields/FileField";
 export { IconInput, IconSelect } from "./fields/iconFields";

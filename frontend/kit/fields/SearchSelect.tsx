@@ -60,7 +60,9 @@ export function SearchSelect({
   const shown = isNew ? [...fitting, adding] : fitting;
 
   const close = () => setSearch(undefined);
-  const open = () => setSearch({ text: "", active: Math.max(0, selected ? options.indexOf(selected) : 0) });
+  const open = () =>
+    // What was typed and has chosen nothing is still looked for.
+    setSearch({ text: selected || !allowCustom ? "" : value, active: selected ? options.indexOf(selected) : 0 });
   const pick = (option: Choice | undefined) => {
     if (option === adding) onAdd?.(newName);
     // A typed name can mean the option already: only now somebody has chosen it.

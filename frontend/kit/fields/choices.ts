@@ -1,5 +1,6 @@
 import type { Piecewise } from "../../../shared/piecewise";
 import { normalizeSearch } from "../../../shared/searchText";
+import { linesMatch } from "../../../shared/searchWords";
 import { searchRelevance, sortByScore } from "../../core/text/searchMatching";
 
 /** An entry of a choice list. One with an empty value stands for "none". */
@@ -20,15 +21,25 @@ export function nameOptions(names: readonly string[], empty: string, current = "
   return [{ value: "", label: empty }, ...known.map((name) => ({ value: name, label: name }))];
 }
 
-/** The choices whose label holds a typed text or whose code it is, the best ones first; all of them without one. */
+/**
+ * The choices that a typed text fits, the best ones first; all of them without one. A label holds the text in one piece or,
+ * behind those that do, each of its words, and a code is the text.
+ */
 export function fittingChoices(choices: readonly Choice[], typed: string): readonly Choice[] {
   const text = normalizeSearch(typed);
   if (!text) return choices;
+  const words = text.split(" ");
+  const fits = (label: string) =>
+    label.includes(text) ||
+    (words.length > 1 && words.every((word) => label.includes(word)) && holdsWords(label, text));
   const fitting = choices.filter(
-    ({ value, label, code }) => value && (normalizeSearch(label).includes(text) || normalizeSearch(code) === text),
+    ({ value, label, code }) => value && (fits(normalizeSearch(label)) || normalizeSearch(code) === text),
   );
   return sortByScore(fitting, ({ label }) => searchRelevance(text, label));
 }
+
+/** As all searches do it. In "Men Chino (32 / Black)", the size stands behind a bracket. */
+const holdsWords = (label: string, text: string) => linesMatch(text, `\n${label.replaceAll("(", " ")}\n`);
 
 /** Reads the labels as the search compares them, which it remembers: among thousands the first letter would wait. */
 export function* readAhead(choices: readonly Choice[]): Piecewise<void> {

@@ -331,6 +331,8 @@ test("where anything may stand, every typed letter does", async () => {
   await press(choice.field, "Tab");
   await act(async () => choice.field.blur());
   expect([choice.value, choice.field.value]).toEqual(["sh", "sh"]);
+  await press(choice.field, "ArrowDown");
+  expect([choice.field.value, shownChoices()]).toEqual(["sh", ["Shirts", "Shoes", "Fashion"]]);
   await type(choice.field, "shi");
   await press(choice.field, "Enter");
   expect(choice.value).toBe("Shirts");
