@@ -9,6 +9,7 @@ import { type FormProblem, type SaveStatus, statusOf, type TypedProduct } from "
 import { isSoldLoose } from "./looseSale";
 import { ProductImageCard } from "./ProductImageCard";
 import { SummaryCard } from "./SummaryCard";
+import { useIsPurchased } from "./useIsPurchased";
 import type { FormEdits } from "./useTypedProduct";
 import { missingCodes } from "./variants/rowCodes";
 import { VariantCard } from "./variants/VariantCard";
@@ -39,6 +40,7 @@ export function ProductTableLayout({ type, product, typed, start, problem, edits
   const { variantList, variantsOf } = useProducts();
   const status = statusOf(typed.rows);
   const isNew = !product;
+  const saveNew = useIsPurchased() ? "Save Product" : "Save & Add Stock";
 
   const onForm = new Set(typed.rows.map(({ id }) => id));
   const saved = product ? variantsOf(product.id) : [];
@@ -109,7 +111,7 @@ export function ProductTableLayout({ type, product, typed, start, problem, edits
           data-shortcut-action="form.save"
           onClick={() => page.onSave()}
         >
-          {isNew ? "Save & Add Stock" : "Save Changes"}
+          {isNew ? saveNew : "Save Changes"}
         </Button>
       </footer>
     </>

@@ -17,6 +17,7 @@ import { removalRefusal } from "./saving/removalRefusal";
 import { useProductSave } from "./saving/useProductSave";
 import { typedProduct } from "./typedProduct";
 import { useCodesUnderBarcode } from "./useCodesUnderBarcode";
+import { useIsPurchased } from "./useIsPurchased";
 import { useTypedProduct } from "./useTypedProduct";
 import { BarcodeChangeConfirmation, BarcodeChangeNotice } from "./variants/BarcodeChange";
 import { type BarcodeChange, barcodeChanges } from "./variants/rowCodes";
@@ -41,6 +42,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
   const { variantList } = useProducts();
   const navigate = useNavigate();
   const listState = useListState();
+  const isPurchased = useIsPurchased();
   const page = useRef<HTMLFieldSetElement>(null);
   const [type] = useState(useBusinessType());
   const form = useTypedProduct(() => typedProduct(opened, type, units));
@@ -73,6 +75,8 @@ export function SingleProductForm({ opened, onOver }: Props) {
           ? { label: "Print labels", onClick: () => navigate(labels) }
           : undefined,
       );
+    } else if (isPurchased && status !== "Inactive") {
+      showToast.success("Product added. Its stock comes with the purchase.", 5_000);
     } else if (!product && status !== "Inactive" && form.typed.rows.every(({ stock }) => !Number(stock))) {
       showToast.todo(`Product added, without stock: it can't be sold yet. ${WHERE_STOCK_IS_ENTERED}`);
     } else showToast.success(product ? "Product updated" : status === "Inactive" ? "Draft saved" : "Product added");

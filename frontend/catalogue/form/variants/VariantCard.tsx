@@ -1,5 +1,5 @@
 import { Barcode, Plus } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../../shared/catalogue/businessTypes";
 import { howMany } from "../../../core/text/format";
@@ -7,6 +7,7 @@ import { Badge, Button, Card, classes } from "../../../kit";
 import { useAttributes } from "../../provider/attributes";
 import type { FormProblem, TypedProduct } from "../formTypes";
 import { isSoldLoose, productValues } from "../looseSale";
+import { useIsPurchased } from "../useIsPurchased";
 import { useSteadyCallback } from "../useSteadyCallback";
 import type { FormEdits } from "../useTypedProduct";
 import { ApplyToAll } from "./ApplyToAll";
@@ -33,10 +34,17 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
   const { rows, header } = typed;
   const table = useRef<HTMLTableElement>(null);
   const isLoose = isSoldLoose(type, typed.extra);
+  const isPurchased = useIsPurchased();
   const hasSerials = type.variantAttributes.some(({ key }) => key === "serial_imei");
   const choiceFields = type.variantAttributes.filter(({ kind }) => kind === "select");
-  const [look, addChoice] = useRowLook(type, typed, isNew);
+  const [look, addChoice] = useRowLook(type, typed, isNew, isPurchased);
   const { area, isStacked, style } = useVariantColumns(look.fields);
+
+  // It may have been typed before the purchase led here.
+  const hasStock = isPurchased && rows.some(({ stock }) => Number(stock) !== 0);
+  useEffect(() => {
+    if (hasStock) edits.patchRows(() => ({ stock: "0" }));
+  }, [hasStock, edits]);
 
   const drawnRows = () => [...(table.current?.querySelectorAll("[data-variant-row]") ?? [])];
 
@@ -102,7 +110,7 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
               Add Variant
             </Button>
           )}
-          {hasSerials && <SerialPaste onAdd={addSerials} />}
+          {hasSerials && !isPurchased && <SerialPaste onAdd={addSerials} />}
           <Button size="sm" icon={Barcode} onClick={onFillBarcodes}>
             Fill missing barcodes
           </Button>
@@ -111,8 +119,11 @@ export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemo
           </span>
         </div>
         <p className="text-sm text-muted">
-          "Opening Stock" is what you already have on hand — it's logged as its own movement. To receive more later with
-          a supplier and cost recorded, use Purchases instead.
+          {isPurchased ? (
+            <strong className="text-warn">The purchase brings the stock of these goods: it stays 0 here.</strong>
+          ) : (
+            `"Opening Stock" is what you already have on hand — it's logged as its own movement. To receive more later with a supplier and cost recorded, use Purchases instead.`
+          )}
           {hasSerials &&
             " For that, save the first IMEI / serial here with stock 0, and scan all of them in Purchases, this one too."}
           {!isNew && " The stock of saved goods is corrected in Inventory, under Actions → Stock Adjustment."}
@@ -127,6 +138,7 @@ function useRowLook(
   type: BusinessType,
   typed: TypedProduct,
   isNew: boolean,
+  isPurchased: boolean,
 ): [RowLook, (key: string, name: string) => void] {
   const { sizes, colors } = useAttributes();
   const [added, setAdded] = useState<Readonly<Record<string, readonly string[]>>>({});
@@ -155,8 +167,9 @@ function useRowLook(
       choices: new Map(choices),
       colors,
       isLoose,
+      isPurchased,
     };
-  }, [variantAttributes, shownKeys, requiredKeys, priceTitle, sizes, colors, added, isLoose, isNew]);
+  }, [variantAttributes, shownKeys, requiredKeys, priceTitle, sizes, colors, added, isLoose, isNew, isPurchased]);
   return [look, (key, name) => setAdded((known) => ({ ...known, [key]: [...(known[key] ?? []), name] }))];
 }
 

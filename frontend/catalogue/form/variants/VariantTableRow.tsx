@@ -18,6 +18,8 @@ export interface RowLook {
   choices: ReadonlyMap<string, readonly string[]>;
   colors: readonly ColorOption[];
   isLoose: boolean;
+  /** A purchase brings their stock. */
+  isPurchased: boolean;
 }
 
 interface Props {
@@ -83,7 +85,7 @@ export const VariantTableRow = memo(function VariantTableRow(props: Props) {
             {...named("Stock", "stock")}
             decimals={3}
             placeholder="0"
-            readOnly={row.id !== undefined}
+            readOnly={row.id !== undefined || look.isPurchased}
             value={row.stock}
             onChange={(stock) => edits.patchRow(row.key, { stock })}
           />
