@@ -25,40 +25,26 @@ const onSinglePc = {
   pos_suppliers: [{ id: 7, name: "Madina Traders", phone: "", status: "Active" }],
 };
 
-/** Types the number and the date of the batch for which fields are open. */
-async function typeBatch(page: Page, number: string, expiry: string): Promise<void> {
-  await page.getByLabel("Batch no", { exact: true }).fill(number);
-  await page.getByLabel("Expiry date").fill(expiry);
-}
-
 /** Two new batches of a medicine, scanned, and milk, whose only batch has expired: scanned, and typed by name. */
 async function receive(page: Page): Promise<void> {
+  const type = async (...fields: string[]) => {
+    for (const text of fields) {
+      await page.keyboard.type(text, { delay: 60 });
+      await page.keyboard.press("Enter");
+    }
+  };
   await open(page, "Purchases");
   await press(page, "New Purchase");
   await page.getByRole("combobox", { name: "Supplier" }).fill("mad");
   await page.keyboard.press("Enter");
-  for (const [pieces, number] of [
-    ["10", "AG2"],
-    ["5", "AG3"],
-  ] as const) {
-    await scan(page, PANADOL);
-    await page.keyboard.type(pieces, { delay: 60 });
-    await page.getByRole("button", { name: "+ New batch" }).last().click();
-    await typeBatch(page, number, "31/12/2041");
-    await press(page, "Add batch");
-    await page.getByText(`Into batch ${number}`).waitFor();
-  }
-
+  await scan(page, PANADOL);
+  await type("10", "", "AG2", "31/12/2041");
+  await scan(page, PANADOL);
+  await type("5", "", "AG3", "31/12/2041");
   await scan(page, MILK);
-  await page.keyboard.type("24", { delay: 60 });
-  await typeBatch(page, "M2", "30/11/2040");
-  await press(page, "Add batch");
-  await page.getByText("Into batch M2").waitFor();
-  await page.getByRole("combobox", { name: "Item name" }).last().fill("mil");
-  await page.keyboard.press("Enter");
-  await page.keyboard.type("6", { delay: 60 });
-  // What arrives of it goes where a scan would have put it.
-  await page.getByText("Into batch M2").nth(1).waitFor();
+  await type("24", "", "M2", "30/11/2040");
+  // By now the number alone says which batch it is.
+  await type("mil", "6", "", "M2", "");
   await page.keyboard.press("F12");
   await page.getByRole("table", { name: "Purchases" }).waitFor();
 

@@ -114,7 +114,7 @@ test("each phone of a delivery comes to its model, whichever code of its box the
   await page.keyboard.press("Enter");
   await page.keyboard.press("F12");
   // The cursor goes to the colour that nobody has found by its barcode.
-  await page.getByText(`${BLUE} is not in the catalogue`).waitFor();
+  await page.getByText(`${BLUE}: choose it from the list`).waitFor();
   await page.keyboard.type("blue", { delay: 60 });
   await page.keyboard.press("Enter");
   await expect.poll(read).toContain(blue);

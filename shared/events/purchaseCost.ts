@@ -13,9 +13,16 @@ export const lineCost = (line: Bought): number => money(line.qty * unitCost(line
 export const purchaseCost = (lines: readonly Bought[]): number =>
   money(lines.reduce((sum, line) => sum + lineCost(line), 0));
 
-/** The line as it is stored, its cost in whole paisa and, where that loses something, with four decimals beside it. */
+const rounded = (cost: number, decimals: number) => Math.round(cost * 10 ** decimals) / 10 ** decimals;
+
+/**
+ * The line as it is stored, its cost in whole paisa and, where that loses something, with four decimals beside it. There are
+ * more where the line would cost something else by them, as with 1,100 tablets for the price of 1,000.
+ */
 export function withStoredCost<Line extends Bought>({ exactCost, ...line }: Line): Omit<Line, "exactCost"> & Bought {
-  const exact = Math.round((exactCost ?? line.cost) * 10_000) / 10_000;
+  const given = exactCost ?? line.cost;
+  const isSame = (unit: number) => money(line.qty * unit) === money(line.qty * given);
+  const exact = [4, 6, 8].map((decimals) => rounded(given, decimals)).find(isSame) ?? given;
   const cost = money(exact);
   return { ...line, cost, ...(cost !== exact && { exactCost: exact }) };
 }

@@ -1,85 +1,67 @@
-import { useRef } from "react";
 import { type CatalogueItem, expiryText } from "../../catalogue";
 import { Button, DateField, OTHER_CODES, TextField } from "../../kit";
-import type { TypedBatch } from "./receivedUnits";
-import { useIsBatchNumbered } from "./useAddTyped";
+import { hasImei, type TypedBatch } from "./receivedUnits";
 
 interface Props {
   item: CatalogueItem;
+  /** The shop's batches have numbers. */
+  isNumbered: boolean;
   /** What is typed for a new batch; nothing while none is asked for. */
   typed: TypedBatch | undefined;
-  onType(typed: TypedBatch | undefined): void;
-  onAdd(): void;
-  onCancel(): void;
+  onType(typed: TypedBatch): void;
+  onOpen(): void;
+  /** The goods come into the batch that has expired. */
+  onKeep(): void;
 }
 
-/** Says into which batch the goods go, and takes a new one for them. */
-export function BatchEntry({ item, typed, onType, onAdd, onCancel }: Props) {
-  const isNumbered = useIsBatchNumbered();
-  const date = useRef<HTMLInputElement>(null);
-
+/** Says into which batch the goods go, and takes a new one for them: it is made when the purchase is saved. */
+export function BatchEntry({ item, isNumbered, typed, onType, onOpen, onKeep }: Props) {
+  const batch = isNumbered && item.expiry ? "this batch" : "stock";
+  const into = [item.batch ? `batch ${item.batch}` : batch, expiryText(item.expiry)].filter(Boolean).join(" · ");
   if (!typed) {
-    const batch = isNumbered ? "this batch" : "stock";
     return (
       <span className="flex items-center gap-1.5 text-muted">
-        {`Into ${item.batch ? `batch ${item.batch}` : batch} · ${expiryText(item.expiry)}`}
-        <Button size="sm" variant="quiet" onClick={() => onType({ batchNo: "", expiry: "" })}>
+        {`Into ${into}`}
+        <Button size="sm" variant="quiet" onClick={onOpen}>
           {isNumbered ? "+ New batch" : "+ New expiry"}
         </Button>
       </span>
     );
   }
-  const { isNeeded = false } = typed;
+  const { isNeeded, batchNo, expiry } = typed;
   return (
-    <form
-      noValidate
-      className="flex flex-wrap items-end gap-1.5"
-      onSubmit={(event) => {
-        event.preventDefault();
-        onAdd();
-      }}
-    >
-      {isNeeded && <span className="self-center whitespace-nowrap text-warn">This batch has expired.</span>}
+    <div className="flex flex-wrap items-center gap-1.5">
+      {isNeeded && <span className="text-warn">This batch has expired.</span>}
+      {isNumbered ? "New batch" : "New expiry"}
       {isNumbered && (
         <TextField
           name="batch"
           hideLabel
           label="Batch no"
           placeholder="Batch no"
-          // Nobody has asked for the fields that are open by themselves.
-          autoFocus={!isNeeded}
-          {...OTHER_CODES}
+          // Some write the number of a phone there, and scan it.
+          {...(hasImei(item) && OTHER_CODES)}
           className="control-sm"
-          value={typed.batchNo}
-          onChange={(batchNo) => onType({ ...typed, batchNo })}
-          onKeyDown={(event) => {
-            if (event.key !== "Enter" || typed.expiry) return;
-            event.preventDefault();
-            date.current?.focus();
-          }}
+          value={batchNo}
+          onChange={(text) => onType({ ...typed, batchNo: text })}
         />
       )}
       <DateField
-        ref={date}
-        name={isNumbered ? undefined : "batch"}
+        name={isNumbered ? "expiry" : "batch"}
         hideLabel
         label="Expiry date"
         isExpiry
-        autoFocus={!isNumbered && !isNeeded}
         className="control-sm day-field"
-        value={typed.expiry}
-        onChange={(expiry) => onType({ ...typed, expiry })}
+        value={expiry}
+        onChange={(date) => onType({ ...typed, expiry: date })}
       />
-      <Button type="submit" size="sm" variant="main">
-        {isNumbered ? "Add batch" : "Add"}
-      </Button>
-      <Button
-        size="sm"
-        title={isNeeded ? "The goods of a late bill may have come into it" : undefined}
-        onClick={onCancel}
-      >
-        {isNeeded ? "Keep it" : "Cancel"}
-      </Button>
-    </form>
+      {isNeeded ? (
+        <Button size="sm" title="The goods of a late bill may have come into it" onClick={onKeep}>
+          Keep it
+        </Button>
+      ) : (
+        !(batchNo || expiry) && <span className="text-muted">{`or into ${into}`}</span>
+      )}
+    </div>
   );
 }

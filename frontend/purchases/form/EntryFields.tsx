@@ -99,7 +99,6 @@ export function EntryFields({ entry, problems, suppliers, change }: Props) {
       <SelectField label="Status" value={entry.status} onChange={(status) => change({ status })}>
         <option>Pending</option>
         <option>Received</option>
-        <option>Cancelled</option>
       </SelectField>
     </div>
   );

@@ -3,21 +3,25 @@ import { memo } from "react";
 import { useNavigate } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
 import { lineCost } from "../../../shared/events/purchaseCost";
+import { saleUnit } from "../../../shared/money/quantities";
 import { whyOffSale } from "../../../shared/sale/whyOffSale";
+import type { CatalogueItem } from "../../catalogue";
+import { useBusinessType } from "../../core/settings";
 import { rupees } from "../../core/text/rupees";
 import { Button, IconButton, useCanOpen } from "../../kit";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
-import { asCounted, type EntryLine, isModelOpen } from "./purchaseEntry";
+import { PiecesField } from "./PiecesField";
+import { asCounted, atShare, type EntryLine, isModelOpen } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { lowestPriceOf, newPriceOf } from "./receivedUnits";
 import { type Asked, UnitNumbers } from "./UnitNumbers";
-import type { AddTyped } from "./useAddTyped";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 const ADD_PRODUCT = "/products/add";
+const NO_BATCH = { batchNo: "", expiry: "" };
 
 interface Props {
   line: EntryLine;
@@ -31,12 +35,13 @@ interface Props {
   isReceived: boolean;
   asks: Asked;
   goods: PurchaseGoods;
-  /** Adds new batches and units to the catalogue. */
-  addTyped: AddTyped;
   edits: EntryEdits;
 }
 
-/** Its goods can't come into stock: says what to do. The purchase waits in its tab meanwhile. */
+/** As the till counts it. */
+const soldIn = (item: CatalogueItem | undefined) => (item ? { ...item, unit: saleUnit(item) } : { unit: "" });
+
+/** Nobody knows yet which goods have come: says what to do. The purchase waits in its tab meanwhile. */
 function UnknownItem({ isPhone }: { isPhone: boolean }) {
   const canOpen = useCanOpen();
   const navigate = useNavigate();
@@ -44,9 +49,12 @@ function UnknownItem({ isPhone }: { isPhone: boolean }) {
     <p className="mt-1 text-sm text-warn">
       {isPhone
         ? "Which phone is it? Scan the barcode of its box, choose it here, or "
-        : "Not in the catalogue. Choose another item, or "}
+        : "Choose it from the list or, if it isn't there, "}
       {canOpen(ADD_PRODUCT) ? (
-        <Button variant="link" onClick={() => navigate(ADD_PRODUCT, { state: { openWorkTab: true } })}>
+        <Button
+          variant="link"
+          onClick={() => navigate(ADD_PRODUCT, { state: { openWorkTab: true, isPurchased: true } })}
+        >
           add it to Products first
         </Button>
       ) : (
@@ -59,14 +67,19 @@ function UnknownItem({ isPhone }: { isPhone: boolean }) {
 
 /** One item of the purchase. */
 export const EntryRow = memo(function EntryRow(props: Props) {
-  const { line, place, isLast, isWaiting, isOnly, isReceived, asks, goods, addTyped, edits } = props;
+  const { line, place, isLast, isWaiting, isOnly, isReceived, asks, goods, edits } = props;
   const { key, productId, name, cost, typedCost } = line;
   const counted = isReceived ? asCounted(line) : line;
+  const paid = atShare(counted);
   const item = goods.item(productId);
+  const batchNo = useBusinessType().variantAttributes.find(({ key: name }) => name === "batch_no");
+  // Fresh goods are mostly of a batch of their own.
+  const isNewBatch = isReceived && batchNo !== undefined && !line.isStored && !line.isOfNewBatch;
+  // An imported list of medicines had none.
+  const isFirstBatch = isNewBatch && batchNo.required && !item?.serial;
   const lowest = lowestPriceOf(line, goods);
-  const isDear = lowest > 0 && cost >= lowest;
+  const isDear = lowest > 0 && paid.cost >= lowest;
   const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
-  const add = () => void addTyped(line, place);
   const cancel = () => {
     edits.changeLine(key, { batch: undefined });
     edits.goTo({ key, field: "qty" });
@@ -89,27 +102,24 @@ export const EntryRow = memo(function EntryRow(props: Props) {
         )}
         {item && (
           <div className="purchase-extras">
-            {item.cartonQty && (
-              <CartonEntry
-                name={item.packName}
-                size={item.cartonQty}
-                line={line}
-                onChange={(pieces) => edits.changeLine(key, { qty: pieces })}
-              />
-            )}
-            {item.expiry && (isReceived || !line.batch?.isNeeded) && (
+            {item.cartonQty && <CartonEntry name={item.packName} size={item.cartonQty} line={line} edits={edits} />}
+            {(item.expiry ? isReceived || !line.batch?.isNeeded : isFirstBatch) && (
               <BatchEntry
                 item={item}
-                typed={line.batch}
+                isNumbered={batchNo !== undefined}
+                typed={line.batch ?? (isNewBatch ? NO_BATCH : undefined)}
                 onType={(batch) => edits.changeLine(key, { batch })}
-                onAdd={add}
-                onCancel={cancel}
+                onOpen={() => {
+                  edits.changeLine(key, { batch: NO_BATCH });
+                  edits.goTo({ key, field: "batch" });
+                }}
+                onKeep={cancel}
               />
             )}
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
             {isDear && (
               <span className="text-warn">
-                {`Costs ${cost > lowest ? "more than" : "as much as"} it sells for: ${rupees(lowest)}`}
+                {`Costs ${paid.cost > lowest ? "more than" : "as much as"} it sells for: ${rupees(lowest)}`}
               </span>
             )}
             {newPrice !== undefined && !(isDear && newPrice === lowest) && (
@@ -131,13 +141,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
       ) : (
         <>
           <td>
-            <AmountField
-              name="qty"
-              label={`Qty, row ${place + 1}`}
-              decimals={3}
-              value={counted.qty}
-              onChange={(typed) => edits.changeLine(key, { qty: typed })}
-            />
+            <PiecesField name="qty" label={`Qty, row ${place + 1}`} line={counted} goods={soldIn(item)} edits={edits} />
           </td>
           <td>
             <AmountField
@@ -145,11 +149,11 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               label={`Price, row ${place + 1}`}
               // A carton of 12 for Rs. 500 costs Rs. 41.6667 a piece.
               decimals={4}
-              value={cost}
-              onChange={(typed) => edits.changeLine(key, { cost: typed })}
+              value={String(Math.round(cost * 10_000) / 10_000)}
+              onChange={(text) => edits.changeLine(key, { cost: Number(text) || 0 })}
             />
           </td>
-          <td className="purchase-subtotal">{rupees(lineCost(counted))}</td>
+          <td className="purchase-subtotal">{rupees(lineCost(paid))}</td>
           <td>
             <IconButton icon={Trash2} label="Remove item" disabled={isOnly} onClick={() => edits.dropLine(key)} />
           </td>

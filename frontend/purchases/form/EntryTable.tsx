@@ -1,23 +1,38 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
+import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { EntryRow } from "./EntryRow";
-import { entryCost } from "./purchaseEntry";
+import { type EntryLine, entryCost } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
-import type { AddTyped } from "./useAddTyped";
 import type { Place, usePurchaseEntry } from "./usePurchaseEntry";
 import { isAsking } from "./withScan";
 
 interface Props {
   form: ReturnType<typeof usePurchaseEntry>;
   goods: PurchaseGoods;
-  addTyped: AddTyped;
+}
+
+const FIGURES: readonly string[] = ["cartons", "qty", "cost"];
+const NEXT_FIELDS: Partial<Record<string, Place["field"]>> = {
+  cartons: "cost",
+  qty: "cost",
+  cost: "batch",
+  batch: "expiry",
+};
+
+/** Where Enter and Tab lead from a field of a row; nothing for the next item. */
+function nextField({ name, value }: HTMLInputElement, row: Element): Place["field"] | undefined {
+  const next = NEXT_FIELDS[name];
+  // Left empty, it is the old batch.
+  const isOver = name === "batch" && !value.trim();
+  return !isOver && row.querySelector(`[name="${next}"]`) ? next : undefined;
 }
 
 /**
- * The items of the purchase. Enter leads from an item over its quantity and price to the next one, the arrows go along a
- * column.
+ * The items of the purchase. Enter and Tab lead from an item over its quantity, its price and its new batch to the next one,
+ * the arrows go along a column.
  */
-export function EntryTable({ form: { entry, rows, next, scans, place, edits }, goods, addTyped }: Props) {
+export function EntryTable({ form: { entry, rows, next, scans, place, edits }, goods }: Props) {
   const table = useRef<HTMLTableElement>(null);
 
   useLayoutEffect(() => {
@@ -25,17 +40,32 @@ export function EntryTable({ form: { entry, rows, next, scans, place, edits }, g
   }, [place]);
 
   const pressKey = (event: KeyboardEvent) => {
-    const field = event.target instanceof HTMLInputElement ? event.target : undefined;
-    const name = field?.name;
-    const step = { Enter: 1, ArrowDown: 1, ArrowUp: -1 }[event.key];
-    if (event.defaultPrevented || !step || (name !== "qty" && name !== "cost")) return;
-    event.preventDefault();
-    const row = rows.findIndex(({ key }) => key === field?.closest<HTMLElement>("[data-line]")?.dataset.line);
-    const isEnter = event.key === "Enter";
-    const target = isEnter && name === "qty" ? rows[row] : rows[row + step];
-    if (!target) return;
-    if (isEnter && name === "qty") edits.goTo({ key: target.key, field: "cost" });
-    else edits.goTo({ key: target.key, field: isEnter || target === next ? "item" : name });
+    const { target: field, key: pressed, defaultPrevented } = event;
+    const row = field instanceof HTMLInputElement && field.closest<HTMLElement>("[data-line]");
+    if (defaultPrevented || !row || ![...FIGURES, "batch", "expiry"].includes(field.name)) return;
+    const place = rows.findIndex(({ key }) => key === row.dataset.line);
+    const go = (line: EntryLine | undefined, to: Place["field"]) => {
+      if (!line) return;
+      event.preventDefault();
+      edits.goTo({ key: line.key, field: to });
+    };
+
+    const column = field.name === "qty" || field.name === "cost" ? field.name : undefined;
+    if (pressed === "Enter" || (pressed === "Tab" && !event.shiftKey)) {
+      const to = nextField(field, row);
+      if (to) go(rows[place], to);
+      else go(rows[place + 1], "item");
+    } else if (pressed === "F12" && FIGURES.includes(field.name)) {
+      // It ends the last row, too.
+      const batch = row.querySelector<HTMLInputElement>('[name="batch"]');
+      if (!batch || batch.value || rows[place]?.batch?.isNeeded) return;
+      go(rows[place], "batch");
+      showToast.question("Is it a new batch? Enter it here, or press F12 again: the goods go into the old one.");
+    } else {
+      const step = { ArrowDown: 1, ArrowUp: -1 }[pressed];
+      const line = step && rows[place + step];
+      if (column && line) go(line, line === next ? "item" : column);
+    }
   };
 
   return (
@@ -43,7 +73,7 @@ export function EntryTable({ form: { entry, rows, next, scans, place, edits }, g
       <table ref={table} aria-label="Items" className="purchase-table" onKeyDown={pressKey}>
         <colgroup>
           <col />
-          <col className="w-24" />
+          <col className="w-28" />
           <col className="w-32" />
           <col className="w-36" />
           <col className="w-11" />
@@ -77,7 +107,6 @@ export function EntryTable({ form: { entry, rows, next, scans, place, edits }, g
               isReceived={entry.status === "Received"}
               asks={isAsking(line, scans) ? "number" : line.key === scans.hasNumber ? "another" : undefined}
               goods={goods}
-              addTyped={addTyped}
               edits={edits}
             />
           ))}

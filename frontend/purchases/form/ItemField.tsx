@@ -1,5 +1,6 @@
-import type { KeyboardEvent } from "react";
+import { type KeyboardEvent, useRef } from "react";
 import { SearchSelect } from "../../kit";
+import { onlyArticle } from "./onlyArticle";
 import type { EntryLine } from "./purchaseEntry";
 import { modelLabel, type PurchaseGoods, productLabel } from "./purchaseGoods";
 import type { EntryEdits } from "./usePurchaseEntry";
@@ -10,20 +11,32 @@ interface Props {
   isLast: boolean;
   goods: PurchaseGoods;
   edits: EntryEdits;
-  /** Where Enter leads. */
+  /** Where Enter and Tab lead. */
   after: "qty" | "serials";
 }
 
 /** What a line brings: chosen, or typed as a name or a code. */
 export function ItemField({ line, isLast, goods, edits, after }: Props) {
   const { key } = line;
+  /** Since the cursor went on from here. */
+  const isTyped = useRef(false);
   const pressKey = (event: KeyboardEvent) => {
     const { target } = event;
-    if (event.key !== "Enter" || !(target instanceof HTMLInputElement) || !goods.find(target.value)) return;
+    const isTab = event.key === "Tab" && !event.shiftKey;
+    if (!(target instanceof HTMLInputElement) || !(isTab || event.key === "Enter")) return;
+    const text = target.value;
+    // From a name that has chosen nothing yet, the next Tab leads to what is said below it.
+    if (isTab && !(text.trim() && (isTyped.current || line.productId !== null))) return;
     // A whole code or name means its item, whatever the list has found besides.
+    const isWhole = goods.find(text) !== undefined;
+    if (!isTab && !isWhole) return;
     event.preventDefault();
     event.stopPropagation();
-    edits.goTo({ key, field: after });
+    isTyped.current = false;
+    const only = isWhole ? undefined : onlyArticle(text, goods);
+    // Where several fit, the text stays, and the save asks which.
+    if (only) edits.changeItem(key, only.value, goods);
+    else edits.goTo({ key, field: after });
   };
   return (
     <div onKeyDownCapture={pressKey}>
@@ -33,11 +46,14 @@ export function ItemField({ line, isLast, goods, edits, after }: Props) {
         allowCustom
         ariaLabel="Item name"
         placeholder="Pick a product, by name or barcode"
-        none="Not in the catalogue"
+        none="Nothing found"
         // F1 leads to the field whose mark ends like this.
         data-shortcut-action={isLast ? "purchases.item.search" : undefined}
         options={goods.choices}
         value={itemText(line, goods)}
+        onInput={() => {
+          isTyped.current = true;
+        }}
         onChange={(text) => edits.changeItem(key, text, goods)}
       />
     </div>

@@ -127,7 +127,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
               </Button>
             </div>
             <ErrorLine>{problems.items || ""}</ErrorLine>
-            <EntryTable form={form} goods={goods} addTyped={addTyped} />
+            <EntryTable form={form} goods={goods} />
           </div>
           <footer className="purchase-bar">
             <Button onClick={askAndClose}>Cancel</Button>

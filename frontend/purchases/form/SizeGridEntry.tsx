@@ -1,7 +1,7 @@
 import { Ruler, Search } from "lucide-react";
 import { useMemo, useState } from "react";
 import { purchaseCost } from "../../../shared/events/purchaseCost";
-import { useAttributes } from "../../catalogue";
+import { type CatalogueItem, useAttributes } from "../../catalogue";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
@@ -21,6 +21,9 @@ import { colorName, receivedItems, type SizedArticle, sizeLines, sizesOf, type T
 
 const MOST_SHOWN = 8;
 
+const codesOf = ({ sku, barcode }: CatalogueItem) => [sku, barcode];
+const wordsOf = (item: CatalogueItem) => [...codesOf(item), item.size, item.color.name];
+
 interface Props {
   articles: readonly SizedArticle[];
   onAdd(lines: readonly ReceivedLine[]): void;
@@ -37,8 +40,10 @@ export function SizeGridEntry({ articles, onAdd, onClose }: Props) {
 
   const found = useMemo(() => {
     const find = (text: string) => {
+      // "chino 32" means the chino; 32 alone would mean half the shop.
+      const hasWords = text.trim().includes(" ");
       const isFound = ({ name, items }: SizedArticle) =>
-        matchesRecordSearch(text, name, ...items.flatMap(({ sku, barcode }) => [sku, barcode]));
+        matchesRecordSearch(text, name, ...items.flatMap(hasWords ? wordsOf : codesOf));
       const shown: SizedArticle[] = [];
       for (const each of articles) if (shown.length < MOST_SHOWN && isFound(each)) shown.push(each);
       return shown;

@@ -6,6 +6,7 @@ import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import { item as itemLike } from "../../catalogue/testing/goods";
+import { onlyArticle } from "./onlyArticle";
 import {
   type EntryLine,
   emptyLine,
@@ -67,6 +68,32 @@ test.each([
   });
 });
 
+test.each([
+  ["lux", 11],
+  ["soap lux", 11],
+  ["polo m", 2],
+  ["navy 9", 4],
+  // Two sizes fit, and nothing does.
+  ["polo navy", undefined],
+  ["old soap", undefined],
+  [" ", undefined],
+])("%j fits item %j alone", (text, id) => {
+  expect(goods.find(onlyArticle(text, goods)?.value ?? "")?.item.id).toBe(id);
+});
+
+test("of an article in several batches or units, the one that goods come into is taken, and of two articles none", () => {
+  const cream = (id: number, about: Record<string, string>) => item(id, "Cream", `C${id}`, about);
+  const batches = [cream(1, { expiry_date: "2098-01" }), cream(2, { expiry_date: "2099-01" })];
+  const found = (rows: CatalogueItem[], text: string) => {
+    const each = purchaseGoods(rows);
+    return each.find(onlyArticle(text, each)?.value ?? "")?.item.id;
+  };
+  expect(found(batches, "cre")).toBe(2);
+  expect(found([cream(1, { serial_imei: "S1" }), cream(2, { serial_imei: "S2" })], "cre")).toBe(2);
+  // Nobody has said in what they differ.
+  expect(found([cream(1, {}), cream(2, {})], "cre")).toBeUndefined();
+});
+
 test("goods of another program are named by the barcode on their packet, too", () => {
   const tea = { ...item(12, "Tea", "7"), barcode: "8961000137" };
   expect(productLabel(tea)).toBe("Tea (Barcode: 7) · 8961000137");
@@ -78,6 +105,8 @@ test("typing over an item takes its cost, and typing it again brings back the on
   expect(typedOver).toMatchObject({ productId: null, cost: 0 });
   expect(selectPurchaseProduct({ ...typedOver, cost: 12 }, "new", goods).cost).toBe(12);
   expect(selectPurchaseProduct(typedOver, "8901", goods).cost).toBe(95.5);
+  // Typed beside a name that several articles fit, it is the price on the bill of whichever is chosen.
+  expect(selectPurchaseProduct({ ...typedOver, cost: 12 }, "med-1", goods)).toMatchObject({ productId: 2, cost: 12 });
   const other = selectPurchaseProduct(typedOver, "med-1", goods);
   expect(other).toMatchObject({ cost: 100, typedCost: 95.5 });
   expect(selectPurchaseProduct(other, "8901", goods).typedCost).toBe(95.5);
@@ -213,7 +242,7 @@ test("what is missing is said at its field", () => {
     items: false,
   });
   const unknown = [...entry.items, { ...emptyLine(), name: "Lux 2" }];
-  expect(entryProblems({ ...entry, items: unknown }).items).toContain("Lux 2 is not in the catalogue.");
+  expect(entryProblems({ ...entry, items: unknown }).items).toContain("Lux 2: choose it from the list or");
   expect(entryProblems({ ...entry, supplier: "ali", invoice: " ", date: "", items: [emptyLine()] })).toEqual({
     supplier: "Select an existing supplier from the list, or add them in Suppliers first",
     invoice: "Purchase # is required",
@@ -227,7 +256,10 @@ test("a stored purchase goes through the form unchanged", () => {
   const stored: Purchase = { ...purchaseOf(entry), needsReview: [], location: "godown" };
   expect(purchaseOf(entryOf(stored))).toEqual(stored);
   const items = [{ ...line(2, 12, 41.67), exactCost: 41.6667 }];
-  expect(entryOf({ ...stored, items }).items).toMatchObject([{ cost: 41.6667 }]);
+  const [opened] = entryOf({ ...stored, items }).items as [EntryLine];
+  expect(opened).toMatchObject({ cost: 41.6667 });
+  // Another article brings its own price, and that of the bill is not lost.
+  expect(selectPurchaseProduct(opened, "8901", goods)).toMatchObject({ cost: 100, typedCost: 41.6667 });
 });
 
 const soap = variant(1, "A", { pack_size: "250 ml", batch_no: "B1", expiry_date: "2027-01-31" });
@@ -236,12 +268,10 @@ const removed = variant(3, "C", { pack_size: "250 ml", batch_no: "B3", expiry_da
 const variants = [soap, large, removed];
 
 test.each([
-  [true, "B1", "2027-09-30", "Batch B1 already exists — pick it from the list instead"],
+  [true, "B1", "2027-09-30", "Batch B1 is there already, with Exp 01/2027. Correct the number or the expiry."],
   [true, "", "2027-09-30", "Enter the batch no and expiry"],
   [true, "B2", "2027-01-31", null],
   [true, "B3", "2027-03-31", null],
-  [false, "", "2027-01", "Expiry Exp 01/2027 already exists — pick it from the list instead"],
-  [false, "", "2027-01-31", "Expiry Exp 01/2027 already exists — pick it from the list instead"],
   [false, "", "", "Enter the expiry date"],
   [false, "", "2027-02-28", null],
 ])("a new batch (numbered: %j) %j of %j: %j", (isNumbered, batchNo, expiry, refusal) => {
@@ -264,7 +294,17 @@ test("a new batch was made on a day of its own, and stays the same batch wheneve
     receivedVariants({ name: "Soap", batch: { batchNo, expiry: "2028-12-31" }, qty: 1, cost: 0 }, source, shop, 0)
       .variants[0]?.attributes;
   expect(receive("B3")).toEqual({ pack_size: "250 ml", batch_no: "B3", expiry_date: "2028-12-31" });
-  expect(() => receive("B2")).toThrow("already exists");
+  expect(() => receive("B2")).toThrow("is there already");
+});
+
+test.each([
+  // A second delivery of it, or a row for its free packs.
+  [true, "b1 ", ""],
+  [true, "B1", "2027-01"],
+  [false, "", "2027-01"],
+])("a batch that there is (numbered: %j) gets the goods of %j with %j", (isNumbered, batchNo, expiry) => {
+  const typed = { name: "Soap", batch: { batchNo, expiry }, qty: 1, cost: 0 };
+  expect(receivedVariants(typed, soap, { variants, isNumbered }, 0)).toMatchObject({ variants: [], known: soap });
 });
 
 test("a phone that a pharmacy receives by its IMEI as a batch is found by a scan of it", () => {

@@ -1,5 +1,5 @@
 import { IMEI } from "../../../shared/catalogue/oneUnit";
-import { purchaseCost } from "../../../shared/events/purchaseCost";
+import { lineCost, purchaseCost } from "../../../shared/events/purchaseCost";
 import { roundQty } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
@@ -13,6 +13,8 @@ import type { TypedBatch } from "./receivedUnits";
 export interface EntryLine extends PurchaseLine {
   /** Of its row on the screen. */
   key: string;
+  /** So many of its pieces came free: `cost` is that of the others. */
+  free?: number;
   /** The item that it had last, and at what cost: typing over it and back again changes nothing. */
   last?: Pick<PurchaseLine, "productId" | "cost">;
   /** What was typed as its price before another item brought its own. */
@@ -25,6 +27,8 @@ export interface EntryLine extends PurchaseLine {
   isThisUnit?: true;
   /** Its batch was made for it. What is scanned next may be of another one. */
   isOfNewBatch?: true;
+  /** Its goods have come into their batch already. */
+  isStored?: true;
 }
 
 /** A purchase as it is being entered. */
@@ -117,9 +121,15 @@ export function asCounted(line: EntryLine): EntryLine {
   return count > line.qty ? { ...line, qty: count } : line;
 }
 
-/** What the purchase costs by all that stands in the form. An order has no numbers yet. */
+/** A line of which each piece costs its share of what is paid, also those that came free. */
+export const atShare = ({ free = 0, ...line }: EntryLine): EntryLine =>
+  free > 0 ? { ...line, cost: lineCost({ ...line, qty: line.qty - free }) / line.qty } : line;
+
+/** A line as it is paid by all that stands in it. An order has no numbers yet. */
+export const asPaid = (line: EntryLine, isReceived: boolean): EntryLine => atShare(isReceived ? asCounted(line) : line);
+
 export const entryCost = ({ items, status }: Pick<PurchaseEntry, "items" | "status">): number =>
-  purchaseCost(status === "Received" ? items.map(asCounted) : items);
+  purchaseCost(items.map((line) => asPaid(line, status === "Received")));
 
 /** A stored purchase. Its own `units` need no new numbers when it is received. */
 export function entryOf(
@@ -133,7 +143,9 @@ export function entryOf(
     items: items.map(({ exactCost, ...line }) => ({
       ...line,
       cost: exactCost ?? line.cost,
+      typedCost: exactCost ?? line.cost,
       key: rowKey(),
+      ...(purchase.status === "Received" && { isStored: true }),
       ...(units.has(line.productId) && { isThisUnit: true }),
     })),
   };
@@ -141,12 +153,13 @@ export function entryOf(
 
 /** What is saved. */
 export function purchaseOf({ location, supplierId, items, ...entry }: PurchaseEntry): Purchase {
+  const bought = items.map(atShare);
   return {
     ...entry,
     supplierId: supplierId as number,
     ...(location === "godown" && { location }),
-    items: items.map(({ key, last, typedCost, batch, serials, isThisUnit, isOfNewBatch, ...line }) => line),
-    totalCost: purchaseCost(items),
+    items: bought.map(({ key, last, typedCost, batch, serials, isThisUnit, isOfNewBatch, isStored, ...line }) => line),
+    totalCost: purchaseCost(bought),
   };
 }
 
@@ -180,7 +193,7 @@ export function supplierNamed(
 /** The line after its item was chosen or typed. */
 export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
   const found = goods.find(text);
-  const { productId, cost, batch, serials, isThisUnit, isOfNewBatch, ...others } = line;
+  const { productId, cost, batch, serials, isThisUnit, isOfNewBatch, isStored, ...others } = line;
   const last = productId === null ? line.last : { productId, cost };
   // The numbers were read from the boxes, whatever these are.
   const numbers = numbersOf(line).length > 0 && { serials };
@@ -193,16 +206,17 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
     ...(!found.isThisUnit && numbers),
     last: undefined,
   };
-  if (found.item.id === last?.productId) return { ...received, cost: last.cost, typedCost: undefined };
-  const before = productId === null && cost > 0 ? { productId, cost } : last;
-  const isTyped = before !== undefined && before.cost > 0 && before.cost !== goods.item(before.productId)?.cost;
-  return { ...received, ...(isTyped && { typedCost: before.cost }) };
+  // Somebody has typed it beside the name.
+  if (productId === null && cost > 0) return { ...received, cost };
+  if (found.item.id === last?.productId) return { ...received, cost: last.cost };
+  const isTyped = last !== undefined && last.cost > 0 && last.cost !== goods.item(last.productId)?.cost;
+  return { ...received, ...(isTyped && { typedCost: last.cost }) };
 }
 
 /** What a line becomes that brings new variants: one takes its place, several become one line each. */
 export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
   if (!first) return [line];
-  const { batch, serials, last, ...left } = line;
+  const { batch, serials, last, ...left } = first.attributes?.serial_imei ? atShare(line) : line;
   const point = ({ id, sku }: Variant) => ({ ...left, productId: id, sku });
   if (others.length === 0 && !first.attributes?.serial_imei) return [{ ...point(first), isOfNewBatch: true }];
   return [{ ...point(first), qty: 1 }, ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1 }))];
@@ -248,6 +262,6 @@ export function entryProblems({ supplier, supplierId, invoice, date, items }: Pu
       (unknown !== undefined &&
         (isModelOpen(unknown)
           ? `Which phone is ${unknown.name}? Scan the barcode of its box, or choose the phone.`
-          : `${unknown.name} is not in the catalogue. Add it to Products first, or take the line out.`)),
+          : `${unknown.name}: choose it from the list or, if it isn't there, add it to Products first.`)),
   };
 }

@@ -45,7 +45,7 @@ test("a new batch and units that are typed but not added come with the purchase 
   expect(shop.value("pos_purchases")).toBeNull();
 
   await act(async () => {
-    const expiry = page.querySelector<HTMLInputElement>('form input[type="date"]');
+    const expiry = page.querySelector<HTMLInputElement>('tbody input[type="date"]');
     Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set?.call(expiry, "2028-06-30");
     expiry?.dispatchEvent(new Event("input", { bubbles: true }));
   });
@@ -258,16 +258,18 @@ test("a price with a minus stays in its row and is not saved", async () => {
 test("an item that the catalogue doesn't have is said at its line, and found once it was added", async () => {
   const unknown = { ...emptyLine(), name: "Vitamin Z", qty: 5 };
   const { shop, page, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }, unknown]);
-  await until(() => expect(page.textContent).toContain("Not in the catalogue."));
+  await until(() => expect(page.textContent).toContain("Choose it from the list or"));
   await save();
-  expect(page.textContent).toContain("Vitamin Z is not in the catalogue. Add it to Products first");
+  expect(page.textContent).toContain(
+    "Vitamin Z: choose it from the list or, if it isn't there, add it to Products first.",
+  );
   expect(document.activeElement).toBe(page.querySelector(`[data-line="${unknown.key}"] [name="item"]`));
 
   shop.changeOutside({
     pos_products: [...STORED.pos_products, { id: 1002, name: "Vitamin Z", status: "Active" }],
     pos_variants: [...STORED.pos_variants, medicine(3, {}, 1002)],
   });
-  await until(() => expect(page.textContent).not.toContain("ot in the catalogue."));
+  await until(() => expect(page.textContent).not.toContain("hoose it from the list"));
   await save();
   await until(() => expect(closed).toHaveBeenCalledOnce());
   const [purchase] = shop.value("pos_purchases") as Purchase[];
@@ -307,7 +309,7 @@ test("an order that arrives gets the day on which it did, unless another one is 
   const day = () => field("Date").value;
   await choose("Status", "Received");
   expect(day()).toBe(currentBusinessDay().split("-").toReversed().join("/"));
-  await choose("Status", "Cancelled");
+  await choose("Status", "Pending");
   expect(day()).toBe("20/02/2026");
   await choose("Status", "Received");
   await type("Date", "25/02/2026");

@@ -7,13 +7,14 @@ import type { NewVariant } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
 import type { PurchaseLine } from "../../../shared/records/purchase";
 import { Refusal } from "../../../shared/refusal";
+import { normalizeSearch } from "../../../shared/searchText";
 import { type CatalogueItem, newBarcode, parseSerials } from "../../catalogue";
 import { howMany } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import type { EntryLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 
-/** What of a batch is typed; in shops without batch numbers the expiry date alone. */
+/** What of a batch is typed; in shops without batch numbers the expiry date alone. Without either, it is the old one. */
 export interface TypedBatch {
   batchNo: string;
   expiry: string;
@@ -51,7 +52,7 @@ export function lowestPriceOf(line: EntryLine, goods: PurchaseGoods, day = local
 /** What a new batch or unit for a line will sell for, where those that are there sell for different prices. */
 export function newPriceOf(line: EntryLine, goods: PurchaseGoods, day = localDay(new Date())): number | undefined {
   const { productId, batch, serials, isOfNewBatch } = line;
-  const isToCome = batch !== undefined || serials !== undefined;
+  const isToCome = isTyped(line) || serials !== undefined;
   const pack = isToCome ? likeNew(line, goods) : isOfNewBatch && goods.item(productId);
   if (!pack || goods.packs(pack).every(({ price }) => price === pack.price)) return undefined;
   return pack.price - (isToCome ? newDiscount(pack, batch?.expiry, day) : pack.discount);
@@ -66,6 +67,8 @@ interface Shop {
 
 interface Received {
   variants: readonly NewVariant[];
+  /** The batch that has the typed number already. */
+  known?: Variant;
   /** What has come, to be told once it is stored. */
   what: string;
 }
@@ -86,7 +89,9 @@ export function receivedVariants(
  * Goods with a maker's barcode are found by that: a code of its own would take a batch out of it.
  */
 const isImeiOf = (number: string, { productId }: Variant, variants: readonly Variant[]): boolean =>
-  IMEI.test(number) && variants.some((unit) => unit.productId === productId && IMEI.test(unit.barcode || unit.sku));
+  IMEI.test(number) && variants.some((unit) => unit.productId === productId && hasImei(unit));
+
+export const hasImei = ({ barcode, sku }: Pick<Variant, "barcode" | "sku">): boolean => IMEI.test(barcode || sku);
 
 /** Another batch of the goods. Its stock comes with the purchase. */
 function newBatch(
@@ -96,15 +101,19 @@ function newBatch(
   { cost, sku }: Pick<PurchaseLine, "cost" | "sku">,
 ): Received {
   const number = batchNo.trim();
+  const name = isNumbered ? `Batch ${number}` : `Expiry ${expiryText(expiry)}`;
+  const known = variants.find(({ productId, deletedAt, attributes }) => {
+    if (deletedAt || productId !== source.productId || !isSamePack(attributes, source.attributes)) return false;
+    if (!isNumbered) return expiry !== "" && isSameExpiry(attributes?.expiry_date, expiry);
+    return number !== "" && normalizeSearch(attributes?.batch_no) === normalizeSearch(number);
+  });
+  const knownExpiry = known?.attributes?.expiry_date;
+  if (known && expiry && !isSameExpiry(knownExpiry, expiry)) {
+    throw new Refusal(`${name} is there already, with ${expiryText(knownExpiry)}. Correct the number or the expiry.`);
+  }
+  if (known) return { variants: [], known, what: name };
   if (isNumbered && !(number && expiry)) throw new Refusal("Enter the batch no and expiry");
   if (!expiry) throw new Refusal("Enter the expiry date");
-
-  const name = isNumbered ? `Batch ${number}` : `Expiry ${expiryText(expiry)}`;
-  const isThere = variants.some(({ productId, deletedAt, attributes }) => {
-    if (deletedAt || productId !== source.productId || !isSamePack(attributes, source.attributes)) return false;
-    return isNumbered ? attributes?.batch_no === number : isSameExpiry(attributes?.expiry_date, expiry);
-  });
-  if (isThere) throw new Refusal(`${name} already exists — pick it from the list instead`);
 
   const attributes = { ...(isNumbered && { batch_no: number }), expiry_date: expiry };
   const batch = newPack(source, { sku: isImeiOf(number, source, variants) ? number : sku, cost, attributes });

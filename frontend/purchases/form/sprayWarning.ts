@@ -9,10 +9,8 @@ export interface SprayWarning {
 }
 
 /** The pesticides that a purchase brings, by name and in its order. */
-export function sprayNames({ status, items }: PurchaseEntry, goods: PurchaseGoods): string[] {
-  if (status === "Cancelled") return [];
-  return items.filter(({ productId }) => goods.item(productId)?.agri?.kind === "Spray").map(({ name }) => name);
-}
+export const sprayNames = ({ items }: PurchaseEntry, goods: PurchaseGoods): string[] =>
+  items.filter(({ productId }) => goods.item(productId)?.agri?.kind === "Spray").map(({ name }) => name);
 
 /** The warning that these pesticides still need; undefined once it was confirmed in time. */
 export function neededWarning(

@@ -15,8 +15,7 @@ import type { EntryEdits } from "./usePurchaseEntry";
 /** Answers the lines that the line becomes; nothing when it was refused, which has been said. */
 export type AddTyped = (line: EntryLine, place: number) => Promise<readonly EntryLine[] | undefined>;
 
-export const useIsBatchNumbered = (): boolean =>
-  useBusinessType().variantAttributes.some(({ key }) => key === "batch_no");
+const useIsBatchNumbered = (): boolean => useBusinessType().variantAttributes.some(({ key }) => key === "batch_no");
 
 /** The shop server's goods can come a moment after its answer. In no case may a batch go into the one before. */
 async function addedBy(formId: string): Promise<readonly Variant[]> {
@@ -45,6 +44,7 @@ export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods): AddTyped {
         const source = variants.find(({ id }) => id === likeId);
         if (!source) return [line];
         const received = receivedVariants(line, source, { variants, isNumbered }, place);
+        if (received.known) return linesOfVariants(line, [received.known]);
         const typed = JSON.stringify([line.key, line.batch, line.serials]);
         const before = unanswered.current;
         const formId = before?.typed === typed ? before.formId : crypto.randomUUID();

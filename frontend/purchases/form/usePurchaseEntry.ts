@@ -21,7 +21,7 @@ import { type Scans, withScan } from "./withScan";
 /** A field of the table: the cursor goes there once it is drawn. */
 export interface Place {
   key: string;
-  field: "item" | "qty" | "cost" | "batch" | "serials";
+  field: "item" | "qty" | "cost" | "batch" | "expiry" | "serials";
 }
 
 interface State {
@@ -37,12 +37,9 @@ interface State {
   place?: Place;
 }
 
-/** The line with its item, once the catalogue has it. The price on the supplier's bill stays. */
-function withNewItem(line: EntryLine, goods: PurchaseGoods): EntryLine {
-  const { productId, name, cost } = line;
-  if (productId !== null || !goods.find(name)) return line;
-  return { ...selectPurchaseProduct(line, name, goods), ...(cost > 0 && { cost }) };
-}
+/** The line with its item, once the catalogue has it. */
+const withNewItem = (line: EntryLine, goods: PurchaseGoods): EntryLine =>
+  line.productId === null && goods.find(line.name) ? selectPurchaseProduct(line, line.name, goods) : line;
 
 const isBlank = ({ name }: EntryLine) => !name.trim();
 
@@ -53,7 +50,7 @@ export interface EntryEdits {
   changeItem(key: string, text: string, goods: PurchaseGoods): void;
   /** Lines whose item the catalogue didn't have get it once it does. */
   matchItems(goods: PurchaseGoods): void;
-  changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "cost" | "batch" | "serials">>): void;
+  changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "free" | "cost" | "batch" | "serials">>): void;
   addLine(): void;
   dropLine(key: string): void;
   /** Takes a scanned code in. */

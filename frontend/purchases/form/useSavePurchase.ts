@@ -2,9 +2,9 @@ import { type RefObject, useRef } from "react";
 import { flushSync } from "react-dom";
 import { isValidQuantity } from "../../../shared/money/quantities";
 import { showToast } from "../../core/showToast";
-import { goToWrongField, useFeatureGuard } from "../../kit";
+import { fittingChoices, goToWrongField, useFeatureGuard } from "../../kit";
 import type { PurchaseWork } from "../usePurchaseWork";
-import { asOrdered, type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
+import { asOrdered, atShare, type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { isTyped } from "./receivedUnits";
 import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
@@ -50,11 +50,11 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page, clos
     return true;
   };
 
-  /** What is typed for a new batch counts, whether its own button was pressed or not. */
+  /** Makes the batches and units that are typed. */
   const addAllTyped = async () => {
     const items: EntryLine[] = [];
     const lines = entry.status === "Received" ? entry.items : entry.items.map(asOrdered);
-    for (const [place, line] of lines.entries()) {
+    for (const [place, line] of lines.map(atShare).entries()) {
       const added = isTyped(line) ? await addTyped(line, place) : [line];
       if (!added) return undefined;
       items.push(...added);
@@ -69,7 +69,10 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page, clos
     if (goToWrongField(page.current)) return false;
     if (Object.values(found).some(Boolean)) {
       const unknown = unknownLine(entry.items);
-      if (unknown) edits.goTo({ key: unknown.key, field: "item" });
+      if (!unknown) return false;
+      flushSync(() => edits.goTo({ key: unknown.key, field: "item" }));
+      // Its list asks which.
+      if (fittingChoices(goods.choices, unknown.name).length > 0) (document.activeElement as HTMLElement).click();
       return false;
     }
     if (lacksNumber() || !isConfirmed()) return false;
