@@ -4,7 +4,7 @@ import { validBusinessDate } from "../day/businessDay";
 import { isDateText, isShortDate, showsNoYear } from "./madeOf";
 import { type ColumnMapping, columnFor, type ImportField } from "./matchColumns";
 import { otherReading } from "./misreadDates";
-import { readNumber, twoReadings, withoutPercent } from "./numberText";
+import { isSheetError, readNumber, twoReadings, withoutPercent } from "./numberText";
 
 /** Quantities are kept in whole thousandths. */
 const HIGHEST = Number.MAX_SAFE_INTEGER / 1000;
@@ -108,10 +108,6 @@ function validDateTime(text: string): boolean {
   const [, day] = DATE_TIME.exec(text) ?? [];
   return validBusinessDate(day) && !Number.isNaN(Date.parse(text));
 }
-
-/** "#N/A", "#DIV/0!", "Err:502" and the like: what a spreadsheet shows where a formula has no result. */
-export const isSheetError = (text: string): boolean =>
-  /^(?:#(?:N\/A|GETTING_DATA|DIV\/0!|[A-Z]+[!?])|Err:\d{3})$/.test(text);
 
 /**
  * Looks through the cells of a row that fill a field, and says of the first one that can't be read for sure what stands

@@ -5,8 +5,8 @@ import { isNumberText } from "./numberText";
 
 type Cells = readonly (string | undefined)[];
 
-/** "0300-1234567" and "01/12/2026" stand in rows of a list, unlike "Rate 2026". */
-const HAS_NUMBERS = /\d{4}.*\d|\d.*\d{4}/;
+/** "0300-1234567" and "01/12/26" stand in rows of a list, unlike "Rate 2026". */
+export const HAS_NUMBERS = /\d{4}.*\d|\d.*\d{4}|\d[-/. ](?:\d{1,2}|[a-z]{3})[-/. ]\d\d/i;
 
 /**
  * The names that a row gives to the columns, and how many rows they take: "PRICE" can stand over "T.P" and "MRP", and one more

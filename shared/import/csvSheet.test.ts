@@ -40,6 +40,13 @@ test("columns get names of their own, also those that only later rows have", () 
 test.each([
   ["the shop's name above", "Rahat Store, Lahore\n\nItem Name;Rate\nTea;50", ["Item Name", "Rate"], [4]],
   ["a shop's name that could be one of them", "Retail Mart\nItem Name;Rate\nTea;50", ["Item Name", "Rate"], [3]],
+  [
+    "a title with its day, whose words could be names",
+    "PRICE LIST,,,Date:,01-12-2026\nSr,Particulars,Rate\n1,Tea,50",
+    ["Sr", "Particulars", "Rate"],
+    [3],
+  ],
+  ["names of which one has a day", "Item,Rate,Stock 31-12-26\nTea,50,4", ["Item", "Rate", "Stock 31-12-26"], [2]],
   ["names in one column", "Name\nTea, black\nMilk", ["Name", "Column 2"], [2, 3]],
   ["a line that tells the separator", 'sep=|\r\nName|Rate\r\n"Tea";|50', ["Name", "Rate"], [2]],
   ["a product below Urdu names", "نام,قیمت,تعداد\nName,Item,50", ["نام", "قیمت", "تعداد"], [2]],

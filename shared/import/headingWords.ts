@@ -2,6 +2,7 @@
 const SAME_WORDS: readonly (readonly [RegExp, string])[] = [
   [/\b(?:whole sale|w ?s(?:ale)?)\b/g, "wholesale"],
   [/\bstock item\b/, "item"],
+  [/\bin shop\b/, "in hand"],
   [/\bcon(?= (?:price|rate)\b)/, "consumer"],
   [/\bmax(?:imum)? retail(?: price)?\b/g, "mrp"],
   // "Sale Rs." is one, and "Balance (Rs.)" no stock.

@@ -1,6 +1,6 @@
 import type { SheetRow } from "../catalogue/import/productFields";
 import type { CellKind } from "./cells";
-import { isNumberText } from "./numberText";
+import { isNumberText, isSheetError } from "./numberText";
 
 /** A field that a spreadsheet's column can fill. */
 export interface ImportField {
@@ -148,7 +148,7 @@ function weakColumn(field: ImportField, mapping: ColumnMapping, rows: readonly S
 
 /** Whether most filled cells of a column are of the field's kind, rightly written or not. */
 export function holds({ kind }: ImportField, column: string, rows: readonly SheetRow[]): boolean {
-  const filled = rows.map((row) => row[column]?.trim() ?? "").filter(Boolean);
+  const filled = rows.map((row) => row[column]?.trim() ?? "").filter((text) => text && !isSheetError(text));
   return filled.filter(LOOKS[kind ?? "text"]).length > filled.length / 2;
 }
 

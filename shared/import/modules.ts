@@ -1,7 +1,7 @@
 import { BUSINESS_TYPES } from "../catalogue/businessTypes";
 import { isWorded } from "../catalogue/import/columnWords";
 import { withoutFalseGroups } from "../catalogue/import/falseGroups";
-import { withNameAndStock } from "../catalogue/import/meantGoods";
+import { withBarcodes, withNameAndStock } from "../catalogue/import/meantGoods";
 import { withMeantPrices } from "../catalogue/import/meantPrices";
 import { PRODUCT_ATTR, productImportFields } from "../catalogue/import/productFields";
 import type { Customer, Supplier } from "../records/party";
@@ -126,7 +126,7 @@ export function matchSheet(
   const mapping = matchColumns(headers, fields, rows);
   if (module !== "Products" || isOwnList(mapping)) return mapping;
   const named = withAnyName(withNameAndStock(mapping, fields, { headers, rows }), columnFor(mapping, "name"));
-  return withMeantPrices(withoutFalseGroups(named, rows), fields, { headers, rows });
+  return withBarcodes(withMeantPrices(withoutFalseGroups(named, rows), fields, { headers, rows }), { headers, rows });
 }
 
 /** Whether the shop has written a list itself: no other one has its trade in each row. Its names say all, whatever its figures. */

@@ -44,3 +44,7 @@ export function twoReadings(text: string): [whole: string, fraction: string] | u
   const [, start = "", end = ""] = EITHER.exec(withoutCurrency(text)) ?? [];
   return start ? [start + end, String(Number(`${start}.${end}`))] : undefined;
 }
+
+/** "#N/A", "#DIV/0!", "Err:502" and the like: what a spreadsheet shows where a formula has no result. */
+export const isSheetError = (text: string): boolean =>
+  /^(?:#(?:N\/A|GETTING_DATA|DIV\/0!|[A-Z]+[!?])|Err:\d{3})$/.test(text);

@@ -121,7 +121,8 @@ test.each<[ImportModule, string, string[], string]>([
     ["Item | Wholesale Rate | MRP | Discount | Stk", "Tap | 720 | 900 | 5 | 4"],
     "name attr:wholesale_price price – stock",
   ],
-  ["Products", "other", ["Item | Rate (Rs.) | Disc % | Net Rate", "Tap | 900 | 20 | 720"], "name price – cost"],
+  ["Products", "other", ["Item | MRP (Rs.) | Disc % | Net Rate", "Tap | 900 | 20 | 720"], "name price – cost"],
+  ["Products", "other", ["Item | Retail | Discount | Net", "Tap | 900 | 180 | 720"], "name price – cost"],
   [
     "Products",
     "pharmacy",
@@ -327,11 +328,11 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "other", ["Item | Qty | Rate | Box Rate", "Tap | 12 | 50 | 600"], "name – price –"],
   ["Products", "other", ["Item | Qty | Rate | Box Rate", "Tap | 7 | 50 | 600"], "name stock price –"],
   ["Products", "grocery", ["Item | Cost | TP | MRP", "Tea | 960 | 40 | 50"], "name – cost price"],
-  ["Products", "grocery", ["Item | Shop Rate | Company Rate", "Tea | 50 | 40"], "name price cost"],
+  ["Products", "grocery", ["Item | Shop Rate | Company Rate", "Tea | 50 | 40"], "name price –"],
   ["Products", "grocery", ["Item | T.P | Rate | MRP", "Tea | 42 | 40 | 50"], "name cost – price"],
   ["Products", "grocery", ["Item | D.P | Net Rate | Cons. Price", "Tea | 42 | 40 | 50"], "name – cost price"],
   ["Products", "grocery", ["Item | Purchase Rs. | Sale Rs. | Balance Rs.", "Tea | 40 | 50 | 480"], "name cost price –"],
-  ["Products", "grocery", ["Item | Dist. Price | Bazar Rate", "Tea | 40 | 50"], "name cost price"],
+  ["Products", "grocery", ["Item | Dist. Price | Bazar Rate", "Tea | 40 | 50"], "name – price"],
   [
     "Products",
     "grocery",
@@ -339,6 +340,74 @@ test.each<[ImportModule, string, string[], string]>([
     "name – price cost",
   ],
   ["Products", "grocery", ["Item | Price | MRP | Purchase Price", "Tea | $50 | $60 | "], "name cost price –"],
+  // What nobody can know by its name fills nothing.
+  ["Products", "grocery", ["Item | Op. Qty | Cl. Qty", "Tea | 24 | 12"], "name – stock"],
+  ["Products", "grocery", ["Item | Op. Qty | Rate", "Tea | 24 | 50"], "name – price"],
+  ["Products", "grocery", ["Item | Previous Stock | Remaining Stock", "Tea | 24 | 12"], "name – stock"],
+  ["Products", "grocery", ["Item | Shop Stock | Total Stock", "Tea | 24 | 36"], "name – stock"],
+  ["Products", "grocery", ["Item | System Qty | Physical Qty", "Tea | 24 | 23"], "name – stock"],
+  ["Products", "grocery", ["Item | Pcs/Jar | Critical Stock | Rate", "Toffee | 50 | 5 | 10"], "name – – price"],
+  ["Products", "grocery", ["Item | Stock | Rate | Ctn Rate", "Tea | 24 | 50 | 1200"], "name stock price –"],
+  ["Products", "grocery", ["Item | Closing Stock | Rate | Ctn Rate", "Tea | 24 | 50 | 1200"], "name stock price –"],
+  // Of several prices, the one whose name is known whole.
+  [
+    "Products",
+    "grocery",
+    ["Item | Min Sale Price | Last Sale Rate | Retail Price", "Tea | 45 | 48 | 50"],
+    "name – – price",
+  ],
+  ["Products", "grocery", ["Item | Freight Cost | Purchase Price | Rate", "Tea | 2 | 40 | 50"], "name – cost price"],
+  ["Products", "grocery", ["Item | Production Cost | Special Sale Rate", "Tea | 40 | 50"], "name cost price"],
+  ["Products", "grocery", ["Item | Price | Offer Price", "Tea | 50 | 45"], "name price –"],
+  ["Products", "grocery", ["Item | Previous Rate | Rate", "Tea | 55 | 50"], "name – price"],
+  ["Products", "electronics", ["Handset | Instalment Price | Cash Price", "A15 | 60000 | 50000"], "name – price"],
+  // Off a shop's own price, the discount is its own.
+  [
+    "Products",
+    "garments",
+    ["Name | Price | Discount | Net Price", "Kurta | 2500 | 500 | 2000", "Cap | 500 | 0 | 500"],
+    "name price discount –",
+  ],
+  [
+    "Products",
+    "garments",
+    ["Name | Rate | Discount | Final Rate", "Kurta | 2500 | 500 | 2000"],
+    "name price discount –",
+  ],
+  [
+    "Products",
+    "garments",
+    ["Name | Cost | Sale Price | Discount | Net", "Kurta | 1500 | 2500 | 500 | 2000"],
+    "name cost price discount –",
+  ],
+  // In percent, it would come in as rupees.
+  ["Products", "garments", ["Name | Price | Discount | Net Price", "Kurta | 2500 | 20 | 2000"], "name price – –"],
+  // Cells without a figure.
+  [
+    "Products",
+    "grocery",
+    ["Item | Price | Qty", "Tea | #N/A | #N/A", "Milk | 60 | 5", "Salt | Coming soon | 2", "Ghee | #DIV/0! | #N/A"],
+    "name price stock",
+  ],
+  // Phones.
+  ["Products", "electronics", ["Brand Name | Model | Price", "Samsung | Galaxy A15 | 50000"], "– name price"],
+  ["Products", "other", ["Brand Name | Model | Price", "Samsung | Galaxy A15 | 50000"], "– name price"],
+  [
+    "Products",
+    "pharmacy",
+    ["Brand Name | Generic Name | Price", "Panadol | Paracetamol | 50"],
+    "name pattr:formula price",
+  ],
+  // Barcodes, by whatever name.
+  [
+    "Products",
+    "grocery",
+    ["Item | Latest Barcode | Price", "Tea | 8906014764711 | 50", "Milk | 5901234123457 | 60", "Salt | | 20"],
+    "name sku price",
+  ],
+  ["Products", "other", ["Title | ISBN | Price", "Atlas | 9780306406157 | 50"], "name sku price"],
+  ["Products", "other", ["Title | UPC Code | Price", "Atlas | 036000291452 | 50"], "name sku price"],
+  ["Products", "other", ["Title | Ref | Price", "Atlas | 9780306406158 | 50"], "name – price"],
   // A trade's own prices.
   [
     "Products",

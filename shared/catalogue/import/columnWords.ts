@@ -9,11 +9,13 @@ const CARTONS = "carton ctn case cs peti bori box";
 
 /** What a column of a list of goods is. The first line that has one of its words says it; those of `none` are something else. */
 const PRICES = wordsOf({
-  none: `total amount value profit margin old udhaar udhar credit ${CARTONS} dozen doz code date`,
+  none:
+    `total amount value profit margin old previous udhaar udhar credit instalment installment ${CARTONS} dozen doz code ` +
+    "date",
   /** What customers pay, */
   sold: "discounted sale selling sell sold sp farokht frokht bikri bechne",
   /** what the shop does, */
-  bought: "cost cp buy buying purchase pur purch kharid khareed landing nlc",
+  bought: "cost cp buy buying purchase pur purch kharid khareed landing nlc raw",
   net: "net",
   trade: "tp trade ptr",
   dealer: "dealer dp supplier",
@@ -30,7 +32,9 @@ export type PriceLine = Exclude<keyof typeof PRICES, "none">;
 const SURE = new Set("price rate pricing qeemat qimat cost cp sp tp dp ptr rp mrp rrp srp msrp mop nlc".split(" "));
 /** and "Purchase" and "Sale" alone are quantities in stock registers, unlike these. */
 const SURE_ALONE = new Set(
-  "retail parchoon wholesale thok trade dealer kharid khareed farokht frokht bikri landing buying selling".split(" "),
+  "retail parchoon wholesale thok trade dealer net kharid khareed farokht frokht bikri landing buying selling".split(
+    " ",
+  ),
 );
 const PERCENTAGE = /\b(?:tax|gst|vat|discount) rate\b/;
 
@@ -39,7 +43,8 @@ const GOODS = wordsOf({
     "supplier vendor seller customer party company manufacturer maker category group class department store shop branch user " +
     "code id no number sr sl type date time image picture photo link url file qty quantity price rate cost amount total " +
     "value unit size color colour generic salt formula barcode variant option parent city area weight tag status tax",
-  brand: "brand model",
+  model: "model",
+  brand: "brand",
   description: "description desc",
   title: "title",
   name: "name naam",
@@ -51,11 +56,12 @@ const STOCK = wordsOf({
     "value amount price rate cost sale sold purchase purchased pur order ordered reorder low min minimum max moq alert status " +
     `${CARTONS} pack packing code id no date received returned return issued inward outward out damaged bonus free offer scheme`,
   opening: "opening",
-  stock: "closing hand available stock quantity qty balance bal stk inventory pair pcs tadad tadaad mojood",
+  stock:
+    "closing cl remaining physical hand available stock quantity qty balance bal stk inventory pair pcs tadad tadaad mojood",
 });
 
 /** They add nothing to what a name says. */
-const FILLERS = "of the in on per for at to and current unit piece pc each detail ka ki ke".split(" ");
+const FILLERS = "of the in on per for at to and current total level unit piece pc each detail ka ki ke".split(" ");
 
 const KNOWN = new Set([
   ...[PRICES, GOODS, STOCK].flatMap((lines) => Object.values<string[]>(lines).flat()),
@@ -66,7 +72,7 @@ export interface Worded<Line> {
   line: Line;
   /** How late the word stands in its line. */
   place: number;
-  /** How many other words the name has. */
+  /** How many words the name has besides that don't belong to such a column. */
   others: number;
 }
 
@@ -76,7 +82,8 @@ function worded<Line extends string>(
 ): Worded<Exclude<Line, "none">> | undefined {
   const line = (Object.keys(lines) as Line[]).find((each) => lines[each].some((word) => words.includes(word)));
   if (line === undefined || line === "none") return undefined;
-  const own = new Set<string>([...Object.values<readonly string[]>(lines).flat(), ...FILLERS]);
+  // "Product Price" and "Item Qty" say no more than "Price" and "Qty".
+  const own = new Set<string>([...Object.values<readonly string[]>(lines).flat(), ...GOODS.good, ...FILLERS]);
   return {
     line: line as Exclude<Line, "none">,
     place: lines[line].findIndex((word) => words.includes(word)),

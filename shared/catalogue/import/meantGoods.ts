@@ -1,5 +1,14 @@
 import type { ImportSheet } from "../../import/importSheet";
-import { assignColumn, type ColumnMapping, holds, type ImportField, isOwnName, SKIP } from "../../import/matchColumns";
+import {
+  assignColumn,
+  type ColumnMapping,
+  columnFor,
+  holds,
+  type ImportField,
+  isOwnName,
+  SKIP,
+} from "../../import/matchColumns";
+import { ean13CheckDigit } from "../ean13CheckDigit";
 import { countedAs, namedAs } from "./columnWords";
 
 type Sheet = Pick<ImportSheet, "headers" | "rows">;
@@ -14,20 +23,40 @@ export function withNameAndStock(mapping: ColumnMapping, fields: readonly Import
   return found.reduce((before, [key, column]) => assignColumn(before, key, column ?? SKIP), mapping);
 }
 
-/** The surest line first. */
-const LINES = ["name", "good", "title", "description", "brand", "stock", "opening"] as const;
+/** Fills the barcode with whatever column has those of makers: their last digit is worked out from the others. */
+export function withBarcodes(mapping: ColumnMapping, { headers, rows }: Sheet): ColumnMapping {
+  if (columnFor(mapping, "sku") !== undefined) return mapping;
+  const isCoded = (column: string) => {
+    const filled = rows.flatMap((row) => row[column]?.trim() || []);
+    return new Set(filled.filter(isMakersCode)).size > filled.length / 2;
+  };
+  const found = headers.find((column) => mapping[column] === SKIP && isCoded(column));
+  return found === undefined ? mapping : assignColumn(mapping, "sku", found);
+}
 
-function surest(field: ImportField, columns: readonly string[], { rows }: Sheet): string | undefined {
+function isMakersCode(text: string): boolean {
+  const code = text.padStart(13, "0");
+  return /^\d{12,13}$/.test(text) && Number(code[12]) === ean13CheckDigit(code.slice(0, 12));
+}
+
+/** The surest line first. */
+const LINES = ["name", "good", "title", "description", "model", "brand", "stock", "opening"] as const;
+/** In their names, each word has to be known: "Product Line" is no name, and "Critical Stock" and "Pcs/Jar" are no stock. */
+const WHOLE = new Set<(typeof LINES)[number]>(["good", "stock", "opening"]);
+
+function surest(field: ImportField, columns: readonly string[], { headers, rows }: Sheet): string | undefined {
   const wordsOf = field.key === "name" ? namedAs : countedAs;
   const isBlank = (column: string) => rows.every((row) => !row[column]?.trim());
   const own = columns.find((column) => isOwnName(field, column));
   // Shops number their shoes, and call that their names.
   if (own !== undefined && (field.key === "name" || isBlank(own) || holds(field, own, rows))) return own;
+  const hasModels = headers.some((column) => /model/i.test(column));
   return columns
     .flatMap((column) => {
       const found = holds(field, column, rows) && wordsOf(column);
-      // "Product Line" and "Medicine Uses" are none.
-      return found && !(found.line === "good" && found.others > 0) ? [{ column, ...found }] : [];
+      if (!found || (WHOLE.has(found.line) && found.others > 0)) return [];
+      // All phones would be called "Samsung".
+      return found.line === "brand" && hasModels ? [] : [{ column, ...found }];
     })
     .sort(
       (one, other) =>

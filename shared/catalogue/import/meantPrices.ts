@@ -7,7 +7,7 @@ import {
   isOwnName,
   SKIP,
 } from "../../import/matchColumns";
-import { readNumber, withoutPercent } from "../../import/numberText";
+import { isSheetError, readNumber, withoutPercent } from "../../import/numberText";
 import { countedAs, isCartonPrice, type PriceLine, pricedAs } from "./columnWords";
 import { VARIANT_ATTR } from "./productFields";
 
@@ -18,10 +18,14 @@ type Figures = readonly number[];
 interface PriceColumn {
   column: string;
   line: PriceLine;
+  /** How many words its name has that no price has: "Freight Cost" is surer than nothing. */
+  others: number;
   figures: Figures;
 }
 
 const PAID_BY_SHOP: readonly PriceLine[] = ["bought", "net", "trade", "dealer", "wholesale"];
+/** What stands on the pack. Less their discount, suppliers take it of the shop. */
+const ON_PACK: readonly PriceLine[] = ["printed", "retail"];
 
 /**
  * Tells what customers pay from what the shop pays, by the names of the columns, and by their figures where the names leave it
@@ -32,7 +36,8 @@ export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportF
   const ofTrade = withWholesale(mapping, fields, all, "wholesale");
   const free = all.filter(({ column }) => [SKIP, "price", "cost"].includes(ofTrade[column] ?? SKIP));
   const price = sellingPrice(free, all);
-  const others = free.filter((each) => each !== price);
+  const reduced = price && reducedPrice(price, all, sheet);
+  const others = free.filter((each) => each !== price && each !== reduced);
   const cost = price ? costBelow(price, others) : surest(others, PAID_BY_SHOP);
   const chosen = { price, cost };
   const meant = fields.reduce((before, field) => {
@@ -43,7 +48,7 @@ export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportF
   const counted = withCartonContents(meant, fields, all, sheet);
   // Beside "Net Rate", a dealer's price is what the shop pays, too.
   const whole = cost?.line === "bought" ? withWholesale(counted, fields, all, "dealer") : counted;
-  return isDiscountOurs(whole, { price, cost, others: all.filter((each) => each !== price) }, sheet)
+  return isDiscountOurs(whole, { price, cost, reduced, others: all.filter((each) => each !== price) }, sheet)
     ? whole
     : assignColumn(whole, "discount", SKIP);
 }
@@ -88,18 +93,22 @@ const figuresIn = (column: string, rows: Sheet["rows"]): Figures =>
 const sumOf = ({ figures }: Pick<PriceColumn, "figures">): number =>
   figures.reduce((sum, figure) => sum + (figure || 0), 0);
 
-/** "$2.49" and "25 KWD" can't be imported, but tell what their column is. */
+/** "$2.49" and "25 KWD" can't be imported, but tell what their column is. "#N/A" and "Coming soon" tell nothing. */
 function figureIn(text: string): number {
+  if (!/\d/.test(text) || isSheetError(text)) return 0;
   const figure = readNumber(text);
   return Number.isNaN(figure) ? readNumber(text.replace(/^[^\d%]{1,4}|[^\d%]{1,4}$/g, "") || "?") : figure;
 }
 
-const surest = (
+/** Of the first line that has one whose name is known whole; any other counts only where there is none. */
+function surest(
   columns: readonly PriceColumn[],
   lines: readonly PriceLine[],
   fits: (column: PriceColumn) => boolean = () => true,
-): PriceColumn | undefined =>
-  lines.flatMap((line) => columns.find((column) => column.line === line && fits(column)) ?? [])[0];
+): PriceColumn | undefined {
+  const found = lines.flatMap((line) => columns.filter((column) => column.line === line && fits(column)));
+  return found.find(({ others }) => others === 0) ?? found[0];
+}
 
 /** What customers pay. Where no name says it, "Price" is what a supplier takes, unless the shop's cost has a column of its own, and is lower. */
 function sellingPrice(free: readonly PriceColumn[], all: readonly PriceColumn[]): PriceColumn | undefined {
@@ -116,10 +125,19 @@ function sellingPrice(free: readonly PriceColumn[], all: readonly PriceColumn[])
   ]);
 }
 
-/** What the shop pays. A cost above the price is that of a carton. */
+/** What the shop pays. A cost above the price is that of a carton, and of two that are called "Price" none says that it is one. */
 const costBelow = (price: PriceColumn, others: readonly PriceColumn[]): PriceColumn | undefined =>
   surest(others, PAID_BY_SHOP, (cost) => !isBelow(price, cost)) ??
-  surest(others, ["plain"], (cost) => isBelow(cost, price));
+  surest(others, ["plain"], (cost) => price.line !== "plain" && isBelow(cost, price));
+
+/** What a discount leaves of the price. Off the price on the pack it is the supplier's, and the rest is what the shop pays. */
+function reducedPrice(price: PriceColumn, all: readonly PriceColumn[], { headers, rows }: Sheet) {
+  if (ON_PACK.includes(price.line)) return undefined;
+  const discounts = headers.filter((column) => /\bdisc(?:ount)?\b/i.test(column));
+  return all.find(({ figures }) =>
+    discounts.some((column) => isLeft(figures, price.figures, discountsIn(column, rows), [inRupees, inPercent])),
+  );
+}
 
 /** Fills the wholesale price of a trade that has one. */
 function withWholesale(
@@ -134,7 +152,7 @@ function withWholesale(
   return found && isOpen ? assignColumn(mapping, key, found.column) : mapping;
 }
 
-/** Where so many pieces cost as much as a carton, they are what it holds, and nothing that the shop has. */
+/** Where so many pieces cost as much as a carton, they are what it holds, unless their column is called stock. */
 function withCartonContents(
   mapping: ColumnMapping,
   fields: readonly ImportField[],
@@ -142,7 +160,7 @@ function withCartonContents(
   { headers, rows }: Sheet,
 ): ColumnMapping {
   const stock = columnFor(mapping, "stock");
-  if (stock === undefined) return mapping;
+  if (stock === undefined || /stock/i.test(stock)) return mapping;
   const pieces = figuresIn(stock, rows);
   const cartons = headers.filter(isCartonPrice).map((column) => figuresIn(column, rows));
   if (!cartons.some((carton) => prices.some(({ figures }) => isProduct(carton, pieces, figures)))) return mapping;
@@ -154,20 +172,33 @@ function withCartonContents(
 interface Chosen {
   price: PriceColumn | undefined;
   cost: PriceColumn | undefined;
+  /** What a discount of the shop's own leaves of the price. */
+  reduced: PriceColumn | undefined;
   /** All but the price. */
   others: readonly PriceColumn[];
 }
 
 /** Whether the shop gives the discount of a list: suppliers give one on their own prices, and it can be taken off already. */
-function isDiscountOurs(mapping: ColumnMapping, { price, cost, others }: Chosen, { rows }: Sheet): boolean {
+function isDiscountOurs(mapping: ColumnMapping, { price, cost, reduced, others }: Chosen, { rows }: Sheet): boolean {
   const discount = columnFor(mapping, "discount");
   if (discount === undefined || !price) return true;
+  const off = discountsIn(discount, rows);
+  // Twenty percent would come in as twenty rupees.
+  if (reduced) return isLeft(reduced.figures, price.figures, off, [inRupees]);
   // The shop's own list has its costs beside them, known or not.
   const isOwnList = others.some(({ line }) => line === "bought") || (!cost && columnFor(mapping, "cost") !== undefined);
-  const isSuppliers = !isOwnList && surest(others, ["net", "trade", "dealer", "wholesale", "plain"]);
-  const off = rows.map((row) => readNumber(withoutPercent(row[discount]?.trim() ?? "")));
-  return !isSuppliers && !others.some((from) => from !== cost && isLeft(price.figures, from.figures, off));
+  const suppliers = ["net", "trade", "dealer", "wholesale", ...(price.line === "plain" ? [] : ["plain"])];
+  const isSuppliers = !isOwnList && others.some(({ line }) => suppliers.includes(line));
+  const isOff = (from: PriceColumn) => isLeft(price.figures, from.figures, off, [inRupees, inPercent]);
+  return !isSuppliers && !others.some((from) => from !== cost && isOff(from));
 }
+
+const discountsIn = (column: string, rows: Sheet["rows"]): Figures =>
+  rows.map((row) => readNumber(withoutPercent(row[column]?.trim() ?? "")));
+
+type Discount = (price: number, discount: number) => number;
+const inRupees: Discount = (price, discount) => price - discount;
+const inPercent: Discount = (price, discount) => price * (1 - discount / 100);
 
 /** Whether most rows say yes of those that say anything. */
 function isMostly(figures: Figures, says: (figure: number, place: number) => boolean | undefined): boolean {
@@ -196,9 +227,9 @@ const isProduct = (total: Figures, count: Figures, each: Figures): boolean =>
   });
 
 /** Whether a price is what another one leaves after the discount: it would be taken off twice. */
-const isLeft = (price: Figures, from: Figures, discount: Figures): boolean =>
+const isLeft = (price: Figures, from: Figures, discount: Figures, ways: readonly Discount[]): boolean =>
   isMostly(discount, (off, place) => {
     const [whole = 0, paid = 0] = [from[place], price[place]];
     if (!(off > 0 && whole > 0 && paid > 0)) return undefined;
-    return [whole - off, whole * (1 - off / 100)].some((left) => Math.abs(left - paid) < 1);
+    return ways.some((way) => Math.abs(way(whole, off) - paid) < 1);
   });

@@ -1,9 +1,8 @@
 import { type CellObject, type Range, read } from "@e965/xlsx";
-import { isSheetError } from "../../../../shared/import/cells";
 import { shownText } from "../../../../shared/import/csvRows";
 import { type GridRow, gridToSheet, type ImportSheet } from "../../../../shared/import/importSheet";
 import { namedRow } from "../../../../shared/import/namedRow";
-import { isNumberText } from "../../../../shared/import/numberText";
+import { isNumberText, isSheetError } from "../../../../shared/import/numberText";
 import { Refusal } from "../../../../shared/refusal";
 import { cellToText } from "./cellToText";
 import { unpackedSize } from "./unpackedSize";
