@@ -380,6 +380,13 @@ test.each<[ImportModule, string, string[], string]>([
     ["Name | Cost | Sale Price | Discount | Net", "Kurta | 1500 | 2500 | 500 | 2000"],
     "name cost price discount –",
   ],
+  [
+    "Products",
+    "grocery",
+    ["Item | MRP | Disc % | Sale Price | Cost", "Tea | 50 | 10 | 45 | 40"],
+    "name – – price cost",
+  ],
+  ["Products", "grocery", ["Item | New Sale Price | MRP", "Tea | 45 | 50"], "name price –"],
   // In percent, it would come in as rupees.
   ["Products", "garments", ["Name | Price | Discount | Net Price", "Kurta | 2500 | 20 | 2000"], "name price – –"],
   // Cells without a figure.

@@ -24,7 +24,7 @@ const PRICES = wordsOf({
   retail: "retail rp parchoon",
   own: "our",
   printed: "mrp rrp srp msrp mop list regular max suggested consumer customer user public shelf tag",
-  plain: "price rate pricing qeemat qimat",
+  plain: "price rate pricing qeemat qimat new shop",
 });
 export type PriceLine = Exclude<keyof typeof PRICES, "none">;
 

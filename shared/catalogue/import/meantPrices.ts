@@ -134,9 +134,10 @@ const costBelow = (price: PriceColumn, others: readonly PriceColumn[]): PriceCol
 function reducedPrice(price: PriceColumn, all: readonly PriceColumn[], { headers, rows }: Sheet) {
   if (ON_PACK.includes(price.line)) return undefined;
   const discounts = headers.filter((column) => /\bdisc(?:ount)?\b/i.test(column));
-  return all.find(({ figures }) =>
-    discounts.some((column) => isLeft(figures, price.figures, discountsIn(column, rows), [inRupees, inPercent])),
-  );
+  const isReduced = ({ figures }: PriceColumn) =>
+    discounts.some((column) => isLeft(figures, price.figures, discountsIn(column, rows), [inRupees, inPercent]));
+  // "Cost" is what it says, whatever its figures.
+  return all.find((each) => (each.line === "net" || each.line === "plain") && isReduced(each));
 }
 
 /** Fills the wholesale price of a trade that has one. */
@@ -231,5 +232,5 @@ const isLeft = (price: Figures, from: Figures, discount: Figures, ways: readonly
   isMostly(discount, (off, place) => {
     const [whole = 0, paid = 0] = [from[place], price[place]];
     if (!(off > 0 && whole > 0 && paid > 0)) return undefined;
-    return ways.some((way) => Math.abs(way(whole, off) - paid) < 1);
+    return paid < whole && ways.some((way) => Math.abs(way(whole, off) - paid) < 1);
   });
