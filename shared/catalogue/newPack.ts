@@ -14,7 +14,7 @@ const OWN_ATTRIBUTES = ["batch_no", "mfg_date", "expiry_date", "serial_imei"] as
 const NOT_KNOWN = "germination_pct";
 
 /** What tells which of several batches or units is the last. */
-type Pack = Pick<CatalogueItem, "id" | "serial" | "expiry"> & { status?: string | null };
+type Pack = Pick<CatalogueItem, "id" | "serial" | "expiry" | "stock"> & { status?: string | null };
 
 const newest = <Unit extends Pack>(units: readonly Unit[]): Unit | undefined =>
   units.reduce<Unit | undefined>((last, unit) => (last && last.id > unit.id ? last : unit), undefined);
@@ -25,11 +25,13 @@ export const packsLike = (item: CatalogueItem, packs: readonly CatalogueItem[]):
 
 /**
  * The pack that a delivery comes into, and that a new batch or unit is like: the batch that expires last, of units with a
- * number of their own the newest.
+ * number of their own the newest. One without a day is the last only while it has stock: it can be sold out long since.
  */
 export function packToFill<Batch extends Pack>(packs: readonly Batch[]): Batch | undefined {
   const last = packs[0]?.serial ? newest<Batch> : lastToExpire<Batch>;
-  return last(packs.filter(({ status }) => isSellableStatus(status))) ?? last(packs);
+  const sold = packs.filter(({ status }) => isSellableStatus(status));
+  const lasting = sold.filter(({ serial, expiry, stock }) => serial || expiry || stock > 0);
+  return last(lasting) ?? last(sold) ?? last(packs);
 }
 
 /** The same among stored variants, for the rows of a list. */
@@ -37,7 +39,8 @@ export const variantToFill = (variants: readonly Variant[]): Variant | undefined
   packToFill(
     variants.map((variant) => {
       const expiry = String(variant.attributes?.expiry_date ?? "");
-      return { variant, id: variant.id, status: variant.status, serial: serialOf(variant), expiry };
+      const { id, status, stock } = variant;
+      return { variant, id, status, stock, serial: serialOf(variant), expiry };
     }),
   )?.variant;
 
