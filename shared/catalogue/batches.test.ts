@@ -37,6 +37,9 @@ test("a removed batch leaves the maker's barcode to the one that expires last, w
   ]);
   expect(afterRemoval(first, batch(2, "2027-06", { barcode: "8961000000024" }))).toEqual(["8961000000024"]);
   expect(afterRemoval(batch(1, "2026-01"), batch(2, "2027-06"))).toEqual(["MV-2"]);
+  // The hair colour 5GR isn't one of five grams.
+  const [ash, red] = ["5G", "5GR"].map((shade) => ({ attributes: { shade, expiry_date: "2027-06" } }));
+  expect(afterRemoval(batch(1, "", { ...ash, sku: CODE, barcode: CODE }), batch(2, "", red))).toEqual(["MV-2"]);
   // A scale goes on printing its number on what it weighs; a short code on packed goods was that batch's own.
   const short = [batch(1, "2026-01", { sku: "123", barcode: "123" }), batch(2, "2027-06")];
   expect(afterRemovalOf({ ...product, attributes: { unit: "Kg" } }, ...short)).toEqual(["123"]);

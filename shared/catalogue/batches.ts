@@ -2,7 +2,7 @@ import { expiryDate } from "../day/expiry";
 import type { ProductHeader, Variant } from "../records/product";
 import { normalizeSearch } from "../searchText";
 import { type CatalogueItem, catalogueItem } from "./catalogueItem";
-import { isSameSize } from "./sizes";
+import { isSameSize, plainOption } from "./sizes";
 
 /** A barcode that the maker prints on every pack, whatever its batch. The shop's own codes are shorter or have letters. */
 export const MAKERS_CODE = /^\d{8,}$/;
@@ -24,7 +24,10 @@ export const lastToExpire = <Batch extends Pick<CatalogueItem, "expiry">>(batche
 
 /** Whether two items of one product differ by their batch alone. */
 export const isSameItem = (one: CatalogueItem, other: CatalogueItem): boolean =>
-  one.color.name === other.color.name && isSameSize(one.size, other.size) && isSameSize(one.baseLabel, other.baseLabel);
+  one.color.name === other.color.name &&
+  isSameSize(one.size, other.size) &&
+  isSameSize(one.baseLabel, other.baseLabel) &&
+  (one.shade === other.shade || plainOption("shade", one.shade ?? "") === plainOption("shade", other.shade ?? ""));
 
 /** Whether this is another batch of an item. A unit with a serial number has none, for no other is the same. */
 export const isOtherBatch = (item: CatalogueItem, other: CatalogueItem): boolean =>

@@ -1,7 +1,7 @@
 import { expiryText } from "../day/expiry";
 import type { ProductHeader, Variant } from "../records/product";
 import type { AgriDetails } from "../records/sale";
-import { isSameSize, SIZE_KEYS } from "./sizes";
+import { plainOption, SIZE_KEYS } from "./sizes";
 import { isSameUnit } from "./typedQuantity";
 
 type Attributes = Readonly<Record<string, string>>;
@@ -12,6 +12,7 @@ export interface ItemFields {
   variantLabel: string;
   /** The same for all batches and single units of one item. */
   baseLabel: string;
+  shade?: string;
   batch?: string;
   /** YYYY-MM-DD or YYYY-MM. */
   expiry?: string;
@@ -62,7 +63,11 @@ export function isSamePack(a: Attributes | undefined, b: Attributes | undefined)
   const names = new Set([...Object.keys(a ?? {}), ...Object.keys(b ?? {})]);
   return [...names].every((name) => {
     const [one, other] = [a?.[name] || "", b?.[name] || ""];
-    return NOT_COMPARED.has(name) || one === other || (SIZE_KEYS.includes(name) && isSameSize(one, other));
+    return (
+      NOT_COMPARED.has(name) ||
+      one === other ||
+      (SIZE_KEYS.includes(name) && plainOption(name, one) === plainOption(name, other))
+    );
   });
 }
 
@@ -130,6 +135,7 @@ export function itemFields(
   return {
     variantLabel: label.join(" · "),
     baseLabel: base.join(" · "),
+    shade: own.shade || undefined,
     batch: own.batch_no || undefined,
     expiry: own.expiry_date || undefined,
     serial: trimmed(own.serial_imei),

@@ -69,11 +69,19 @@ export const isSameSize = (one: string, other: string): boolean => one === other
 /** Whether a plain size is nothing but an amount with what it is measured in. */
 export const isMeasured = (size: string): boolean => /^\d+(?:\.\d+)?(?:g|ml)$/.test(size);
 
+/** The amounts in a text with what they are measured in, as they are compared: of "Atta 5 KG" that is "5000g". */
+export const sizesIn = (text: string): string[] =>
+  Array.from(normalizeSearch(text).matchAll(WITH_UNIT), ([size]) => plainSize(size)).filter(isMeasured);
+
+/** The value of an attribute that says how large a thing is, as it is compared. A shade has no measure: 5G and 5GR are two. */
+export const plainOption = (key: string, value: string, unit?: string): string =>
+  key.endsWith("shade") ? normalizeSearch(value).replaceAll(" ", "") : plainSize(value, unit);
+
 /** The attributes of a variant with its size as it is compared. */
 export const withPlainSize = (attributes: Readonly<Record<string, string>> | undefined, unit?: string) =>
   Object.fromEntries(
     Object.entries(attributes ?? {}).map(([key, value]) => [
       key,
-      SIZE_KEYS.includes(key) ? plainSize(value, unit) : value,
+      SIZE_KEYS.includes(key) ? plainOption(key, value, unit) : value,
     ]),
   );

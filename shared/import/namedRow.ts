@@ -29,6 +29,6 @@ export function namedRow(grid: readonly GridRow[]): number | undefined {
  */
 function isBegunAbove(grid: readonly GridRow[], row: number): boolean {
   const [cells = [], above = []] = [grid[row]?.cells, grid[row - 1]?.cells];
-  const areNames = above.filter(Boolean).length > 1 && !above.some((cell) => HAS_NUMBERS.test(cell));
+  const areNames = above.filter(Boolean).length > 1 && !above.some((cell) => /\d{4}/.test(cell));
   return areNames && !cells[above.findIndex(Boolean)] && areNamesBelow(cells, above);
 }

@@ -38,7 +38,7 @@ export function asSaved(
       // A batch that had no number can get any, and a strength can look like a date.
       const canBeDate = key.endsWith("batch_no") ? !stored : key.endsWith("formula") && isShortDate(cell);
       const isSpoilt = isText && isDateText(cell) && !canBeDate;
-      const fitsField = isSizeField(key) ? fitsSize(IS_MADE, units) : fitsIn(key, IS_MADE);
+      const fitsField = isSizeField(key) ? fitsSize(key, IS_MADE, units) : fitsIn(key, IS_MADE);
       if (isSpoilt || fitsField(cell)(stored)) kept[key] = stored;
     }
   };

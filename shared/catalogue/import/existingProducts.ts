@@ -9,7 +9,7 @@ import { type AttributeField, getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { variantToFill } from "../newPack";
 import { serialOf } from "../oneUnit";
-import { SIZE_KEYS, withPlainSize } from "../sizes";
+import { plainSize, SIZE_KEYS, sizesIn, withPlainSize } from "../sizes";
 import { addTo } from "./addTo";
 import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, ownNumbers, withoutOtherDay } from "./batchIndex";
 import { type Fits, fitsIn, fitsSize, isMade, isOpen, isSame } from "./fits";
@@ -165,11 +165,12 @@ export class SavedProducts {
    */
   isCalledLikeOther({ sku, ...fields }: RowFields): boolean {
     if (!sku) return false;
-    const called = this.#names.called(fields.name);
-    const items = MAKERS_CODE.test(barcodeKey(sku)) ? called?.uncoded : called?.items;
+    const kind = MAKERS_CODE.test(barcodeKey(sku)) ? "uncoded" : "items";
+    const named = [this.#names.called(fields.name), this.#calledWithSize(fields)];
+    const items = named.flatMap((found) => [...(found?.[kind].values() ?? [])]);
     const ofItem = Object.entries(fields).filter(([key]) => !isOfBatch(key.replace(VARIANT_ATTR, "")));
     // A phone with another number is another one.
-    const others = [...(items?.values() ?? [])].filter((variant) => !(fields[SERIAL] && serialOf(variant)));
+    const others = items.filter((variant) => !(fields[SERIAL] && serialOf(variant)));
     return this.#amongAlike(others, Object.fromEntries(ofItem)) !== undefined;
   }
 
@@ -182,11 +183,18 @@ export class SavedProducts {
     return titled.filter((variant) => isTitleOf(name, this.productOf(variant), variant));
   }
 
+  #sizeIn(fields: RowFields): string | undefined {
+    return this.#sizeKey && fields[VARIANT_ATTR + this.#sizeKey];
+  }
+
+  #calledWithSize(fields: RowFields) {
+    return this.#names.calledWithSize(fields.name, this.#sizeIn(fields), fields[UNIT]);
+  }
+
   /** Those that go by a row's name. A mobile shop has thousands of one kind: only those that can have the row's IMEI. */
   #namesakes(fields: RowFields): readonly Variant[] {
     const called = this.#named(fields.name);
-    const size = this.#sizeKey && fields[VARIANT_ATTR + this.#sizeKey];
-    const sized = this.#names.calledWithSize(fields.name ?? "", size, fields[UNIT]);
+    const sized = this.#calledWithSize(fields)?.variants ?? [];
     const ofSize = Object.fromEntries(Object.entries(fields).filter(([key]) => isSizeField(key) || key === UNIT));
     const isApart = sized.length > 0 && this.#withSameOptions(called, ofSize, isMade).length === 0;
     const named = isApart ? sized : called;
@@ -295,13 +303,19 @@ export class SavedProducts {
 
   /**
    * Goods that came in without their size are known by the rest, or the same list would bring them once more. What is sold
-   * loose has none, and a bag of it is another article; so is each size of clothes, shoes and cosmetics.
+   * loose has none, and a bag of it is another article; so is each size of clothes, shoes and cosmetics, unless it stands in
+   * the name.
    */
   #amongUnsized(variants: readonly Variant[], fields: RowFields): RowMeaning | undefined {
     const key = this.#sizeKey;
-    if (!key || key === "size" || !fields[VARIANT_ATTR + key]) return undefined;
-    const isUnsized = (variant: Variant) =>
-      !variant.attributes?.[key] && !isLooseProduct(this.productOf(variant)?.attributes);
+    const size = this.#sizeIn(fields);
+    if (!key || !size) return undefined;
+    const isUnsized = (variant: Variant) => {
+      const { name = "", attributes } = this.productOf(variant) ?? {};
+      const isInName =
+        sizesIn(name).includes(plainSize(size, fields[UNIT] || attributes?.unit)) || endsWith(name, size);
+      return !variant.attributes?.[key] && (isInName || (key !== "size" && !isLooseProduct(attributes)));
+    };
     const meaning = this.#amongAlike(variants.filter(isUnsized), { ...fields, [VARIANT_ATTR + key]: "" });
     const { doubt } = meaning ?? {};
     if (!doubt) return meaning && { ...meaning, unsaid: "size" };
@@ -334,12 +348,14 @@ export class SavedProducts {
     return variants.filter((variant) => {
       const ofStored = this.productOf(variant)?.attributes?.unit;
       return options.every(([key, text = ""]) => {
-        const fitsField = isSizeField(key) ? fitsSize(fits, { unit, ofStored }) : fitsIn(key, fits);
+        const fitsField = isSizeField(key) ? fitsSize(key, fits, { unit, ofStored }) : fitsIn(key, fits);
         return optionOf(key, variant).some(fitsField(text));
       });
     });
   }
 }
+
+const endsWith = (name: string, word: string): boolean => normalizeSearch(name).endsWith(` ${normalizeSearch(word)}`);
 
 /** Nor does the shop say everything. */
 const isOpenBothWays: Fits = (cell) => (stored) => !stored || isOpen(cell)(stored);

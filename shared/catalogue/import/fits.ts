@@ -1,7 +1,7 @@
 import { expiryDate, isSameExpiry } from "../../day/expiry";
 import { isMadeOf, showsNoYear } from "../../import/madeOf";
 import { normalizeSearch } from "../../searchText";
-import { isMeasured, isSameSize, plainSize } from "../sizes";
+import { isMeasured, isSameSize, plainOption, plainSize } from "../sizes";
 
 /** Whether what a cell says fits what is stored. */
 export type Fits = (cell: string) => (stored: string) => boolean;
@@ -23,10 +23,10 @@ export const fitsIn =
 
 /** As it holds for a size, whose unit can stand beside it: "50" of what has the unit Kg is "50 kg", and "50" of what has ML isn't. */
 export const fitsSize =
-  (fits: Fits, { unit, ofStored }: { unit: string | undefined; ofStored: string | undefined }): Fits =>
+  (field: string, fits: Fits, { unit, ofStored }: { unit: string | undefined; ofStored: string | undefined }): Fits =>
   (cell) =>
   (stored) => {
-    const [said, known] = [plainSize(cell, unit || ofStored), plainSize(stored, ofStored)];
-    if (said !== known && isMeasured(said) && isMeasured(known)) return false;
+    const [said, known] = [plainOption(field, cell, unit || ofStored), plainOption(field, stored, ofStored)];
+    if (said !== known && [said, known].every((size) => isMeasured(plainSize(size)))) return false;
     return fits(cell)(stored) || (fits !== isSame && said === known);
   };

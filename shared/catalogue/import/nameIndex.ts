@@ -2,8 +2,7 @@ import type { Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
 import { variantToFill } from "../newPack";
-import { plainSize, SIZE_KEYS } from "../sizes";
-import { addTo } from "./addTo";
+import { isMeasured, plainSize, SIZE_KEYS } from "../sizes";
 
 /** What goes by a name. */
 class Named {
@@ -30,17 +29,20 @@ export class NameIndex {
   /** By their names with the sizes in them, and the spaces, as they are compared. */
   readonly #byPlainName = new Map<string, Named>();
   /** By their names with their sizes behind. */
-  readonly #bySized = new Map<string, Variant[]>();
+  readonly #bySized = new Map<string, Named>();
 
   add(name: string, variant: Variant, { item, isUncoded, unit }: Kind): void {
-    const size = SIZE_KEYS.map((key) => variant.attributes?.[key]).find(Boolean);
-    if (size) addTo(this.#bySized, sizedName(name, size, unit), variant);
+    const { shade = "", ...others } = variant.attributes ?? {};
+    // The hair colour 5G isn't five grams.
+    const size = SIZE_KEYS.map((key) => others[key]).find(Boolean) ?? (isMeasured(plainSize(shade)) ? "" : shade);
     const isWorded = wordedCodes(variant).length > 0;
     const keys = [
       [this.#byName, normalizeSearch(name)],
       [this.#byPlainName, plainSize(name)],
+      [this.#bySized, size && sizedName(name, size, unit)],
     ] as const;
     for (const [index, key] of keys) {
+      if (!key) continue;
       const named = index.get(key) ?? new Named();
       index.set(key, named);
       named.variants.push(variant);
@@ -57,9 +59,8 @@ export class NameIndex {
   }
 
   /** Those whose size one list has in the name and another beside it: "Lux 100g" is "Lux" of 100 gm. */
-  calledWithSize(name: string, size = "", unit?: string): readonly Variant[] {
-    const apart = size && this.#byPlainName.get(sizedName(name, size, unit))?.variants;
-    return apart || (this.#bySized.get(plainSize(name)) ?? []);
+  calledWithSize(name = "", size = "", unit?: string): Readonly<Named> | undefined {
+    return (size && this.#byPlainName.get(sizedName(name, size, unit))) || this.#bySized.get(plainSize(name));
   }
 }
 

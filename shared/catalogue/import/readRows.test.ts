@@ -256,6 +256,46 @@ test.each<[string, string, string]>([
   expect(meant(columns, [line], undefined, stored)).toEqual([meaning]);
 });
 
+test.each<[string, goods: [string, Record<string, string>?][], columns: string, line: string, meaning: string]>([
+  ["cosmetics", [["Dove 200 ml"]], "Name|Size", "Dove|200ml", "Dove 200 ml"],
+  ["cosmetics", [["Dove 200 ml"]], "Name|Size", "Dove 200ml|200 ml", "Dove 200 ml"],
+  ["cosmetics", [["Dove 200 ml"]], "Name|Size", "Dove|400ml", "new"],
+  ["cosmetics", [["Dove"]], "Name|Size", "Dove|200ml", "new"],
+  ["cosmetics", [["Dove", { size: "200 ml" }]], "Name|Rate", "Dove 200ml|900", "Dove"],
+  ["garments", [["Polo M"]], "Name|Size", "Polo|M", "Polo M"],
+  ["garments", [["Denim"]], "Name|Size", "Denim|M", "new"],
+  ["cosmetics", [["Dove 200 ml"]], "Name|Size|Barcode", "Dove|200ml|8964000100023", "new, or Dove 200 ml"],
+  ["cosmetics", [["Dove", { size: "200 ml" }]], "Name|Barcode", "Dove 200ml|8964000100023", "new, or Dove"],
+  ["cosmetics", [["Dove 400 ml"]], "Name|Size|Barcode", "Dove|200ml|8964000100023", "new"],
+  ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Shade", "Koleston|5GR", "new"],
+  ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Shade", "Koleston|5 g", "Koleston"],
+  ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Rate", "Koleston 5GR|900", "new"],
+  ["cosmetics", [["Lipstick", { shade: "Ruby" }]], "Name|Rate", "Lipstick Ruby|900", "Lipstick"],
+])("in a %s shop with %j, a row with %s: %s means %s", (businessTypeId, goods, columns, line, meaning) => {
+  const stored = {
+    products: goods.map(([name], id) => ({ id, name })) as ProductHeader[],
+    variants: goods.map(([name, attributes], id) => ({ id, productId: id, sku: name, attributes })) as Variant[],
+  };
+  const row = Object.fromEntries(columns.split("|").map((name, place) => [name, line.split("|")[place]]));
+  const mapping = matchSheet({ headers: Object.keys(row), rows: [row] }, "Products", businessTypeId);
+  const { read } = atOnce(checkRows([row], { mapping, businessTypeId, ...stored }));
+  const said = read.map(({ saved, isNamesake }) => saved?.sku ?? (isNamesake ? `new, or ${goods[0]?.[0]}` : "new"));
+  expect(said).toEqual([meaning]);
+});
+
+test("a bag isn't sold by the kilo for what it costs, unless the list says so", () => {
+  const lines = [
+    "Atta 5KG|KG||",
+    "Sugar 1 kg|KG||",
+    "Rice|KG||",
+    "Rice|KG|25 kg|",
+    "Ghee 16 Kg|KG||Yes",
+    "Tea 190g|Piece||",
+  ];
+  const { read } = checkFor("grocery", ["Name|Unit|Pack Size|Sold Loose", ...lines]);
+  expect(read.map(({ attributes }) => attributes.product.loose ?? "").join("|")).toBe("No||||Yes|");
+});
+
 test("goods that came in without their sizes are known without them, but for what is sold loose", () => {
   const goods = ["Tap", "Rice", "Elbow", "Elbow"];
   const stored = {

@@ -1,13 +1,14 @@
 import { cellCheck } from "../../import/cells";
 import { assignColumn, type ColumnMapping, columnFor, isOpening, SKIP } from "../../import/matchColumns";
 import { misreadFields } from "../../import/misreadDates";
+import { isLooseProduct } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
 import { Refusal } from "../../refusal";
 import { stableEditJson } from "../../stableJson";
 import { barcodeKey } from "../barcodes";
 import { isOfBatch } from "../itemFields";
-import { withPlainSize } from "../sizes";
+import { plainSize, sizesIn, withPlainSize } from "../sizes";
 import { asSaved } from "./asSaved";
 import { namedBy } from "./batchIndex";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
@@ -124,7 +125,8 @@ export function* checkRows(
     // Its sizes are none of the article that has the same code here.
     const group = groupOf({ ...told, saved: isOtherName ? undefined : saved, like, item }, groups);
     if (batch) newBatches.add(batch);
-    if (group) read.push({ place, ...meaning, ...known, group, like, isNamesake });
+    const attributes = saved ? meaning.attributes : withPacks(meaning);
+    if (group) read.push({ place, ...meaning, attributes, ...known, group, like, isNamesake });
     else problems.set(place, `Product Group ID "${meaning.fields.productGroup}" ${CONFLICT}`);
   }
   return { read, problems };
@@ -169,6 +171,14 @@ type SaidOfProduct = Pick<ReadRow, "fields" | "attributes">;
 
 const detailsOf = ({ fields, attributes }: SaidOfProduct): string =>
   stableEditJson([fields.name, fields.category || "", fields.brand || "", attributes.product]);
+
+/** A bag of 5 kg isn't sold by the kilo, though its unit is Kg: what it costs would be the price of each. */
+function withPacks({ fields, attributes }: SaidOfProduct): ReadRow["attributes"] {
+  const { unit, loose } = attributes.product;
+  const isPack = sizesIn(fields.name ?? "").some((size) => size !== plainSize("1", unit));
+  const isMeant = !loose && isPack && isLooseProduct({ unit }, attributes.variant.pack_size);
+  return isMeant ? { ...attributes, product: { ...attributes.product, loose: "No" } } : attributes;
+}
 
 /** The same for the batches and phones of one item, which nothing but their numbers and days tells apart. */
 function newItemKey({ fields, attributes }: SaidOfProduct): string {

@@ -120,6 +120,12 @@ test.each<[string, string, string]>([
   expect(meant(columns, [line], "grocery", packs)).toEqual([meaning]);
 });
 
+test("a price is for no pack without an expiry that is sold out", () => {
+  const found = (stock: number) =>
+    meant("Name|Rate", ["Panadol|120"], "grocery", [expiring(1, "", "", { stock }), expiring(2, "2027-02")]);
+  expect([found(0), found(3)]).toEqual([["2*"], ["1*"]]);
+});
+
 test.each<[string, string, string]>([
   ["Name|Batch No|Expiry", "Panadol|2027-01-A|2028-05", "1"],
   ["Name|Batch No|Expiry", "Panadol|2027-01-B|2028-05-01", "2"],

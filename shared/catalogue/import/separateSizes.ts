@@ -1,5 +1,5 @@
 import { howMany } from "../../money/grouped";
-import { plainSize, SIZE_KEYS } from "../sizes";
+import { plainOption, SIZE_KEYS } from "../sizes";
 import type { ProductGroup, ReadRow } from "./readRows";
 
 const OPTIONS = [...SIZE_KEYS, "color", "batch_no"];
@@ -13,7 +13,7 @@ export function separateSizes(rows: readonly ReadRow[]): string[] {
     const found = byName.get(name.toLowerCase()) ?? { products: new Set(), options: new Set(), name };
     byName.set(name.toLowerCase(), found);
     found.products.add(saved?.productId ?? group.productId ?? group);
-    found.options.add(JSON.stringify(OPTIONS.map((key) => plainSize(attributes.variant[key] ?? ""))));
+    found.options.add(JSON.stringify(OPTIONS.map((key) => plainOption(key, attributes.variant[key] ?? ""))));
   }
   const newOnes = ({ products }: { products: Set<unknown> }) =>
     [...products].filter((product) => typeof product === "object").length;
