@@ -387,6 +387,14 @@ test.each<[ImportModule, string, string[], string]>([
     "name – – price cost",
   ],
   ["Products", "grocery", ["Item | New Sale Price | MRP", "Tea | 45 | 50"], "name price –"],
+  [
+    "Products",
+    "other",
+    ["Item | MRP | Rate | Discount | Net Rate", "Tap | 900 | 720 | 36 | 684"],
+    "name – price – cost",
+  ],
+  ["Products", "garments", ["Name | Price | Discount | Net Price", "Cap | 500 | 0 | 500"], "name price – –"],
+  ["Products", "garments", ["Name | Price | Sale | Return | Net Sale", "Cap | 500 | 9 | 2 | 7"], "name price – – –"],
   // In percent, it would come in as rupees.
   ["Products", "garments", ["Name | Price | Discount | Net Price", "Kurta | 2500 | 20 | 2000"], "name price – –"],
   // Cells without a figure.

@@ -32,9 +32,7 @@ export type PriceLine = Exclude<keyof typeof PRICES, "none">;
 const SURE = new Set("price rate pricing qeemat qimat cost cp sp tp dp ptr rp mrp rrp srp msrp mop nlc".split(" "));
 /** and "Purchase" and "Sale" alone are quantities in stock registers, unlike these. */
 const SURE_ALONE = new Set(
-  "retail parchoon wholesale thok trade dealer net kharid khareed farokht frokht bikri landing buying selling".split(
-    " ",
-  ),
+  "retail parchoon wholesale thok trade dealer kharid khareed farokht frokht bikri landing buying selling".split(" "),
 );
 const PERCENTAGE = /\b(?:tax|gst|vat|discount) rate\b/;
 
@@ -96,7 +94,9 @@ export function pricedAs(heading: string): Worded<PriceLine> | undefined {
   const words = headingWords(heading, KNOWN);
   const found = worded(words, PRICES);
   if (!found || PERCENTAGE.test(words.join(" "))) return undefined;
-  const isPrice = words.some((word) => SURE.has(word) || (found.others === 0 && SURE_ALONE.has(word)));
+  // "Net" is one, "Net Sale" isn't.
+  const isSure = (word: string) => SURE_ALONE.has(word) || found.line === "net";
+  const isPrice = words.some((word) => SURE.has(word) || (found.others === 0 && isSure(word)));
   if (!isPrice) return undefined;
   // "Price" and "Rate" say the same, unlike "TP" and "Trade": what else a name has tells two of them apart, and their figures.
   return found.line === "plain" ? { ...found, place: 0 } : found;

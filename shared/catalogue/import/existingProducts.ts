@@ -311,10 +311,13 @@ export class SavedProducts {
     const size = this.#sizeIn(fields);
     if (!key || !size) return undefined;
     const isUnsized = (variant: Variant) => {
+      if (variant.attributes?.[key]) return false;
       const { name = "", attributes } = this.productOf(variant) ?? {};
-      const isInName =
-        sizesIn(name).includes(plainSize(size, fields[UNIT] || attributes?.unit)) || endsWith(name, size);
-      return !variant.attributes?.[key] && (isInName || (key !== "size" && !isLooseProduct(attributes)));
+      const ofName = [...sizesIn(name), lastWord(name)];
+      return (
+        ofName.includes(plainSize(size, fields[UNIT] || attributes?.unit)) ||
+        (key !== "size" && !isLooseProduct(attributes))
+      );
     };
     const meaning = this.#amongAlike(variants.filter(isUnsized), { ...fields, [VARIANT_ATTR + key]: "" });
     const { doubt } = meaning ?? {};
@@ -355,7 +358,7 @@ export class SavedProducts {
   }
 }
 
-const endsWith = (name: string, word: string): boolean => normalizeSearch(name).endsWith(` ${normalizeSearch(word)}`);
+const lastWord = (name: string): string => plainSize(name.slice(name.lastIndexOf(" ") + 1));
 
 /** Nor does the shop say everything. */
 const isOpenBothWays: Fits = (cell) => (stored) => !stored || isOpen(cell)(stored);

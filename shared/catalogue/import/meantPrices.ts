@@ -24,7 +24,7 @@ interface PriceColumn {
 }
 
 const PAID_BY_SHOP: readonly PriceLine[] = ["bought", "net", "trade", "dealer", "wholesale"];
-/** What stands on the pack. Less their discount, suppliers take it of the shop. */
+/** What stands on the pack. */
 const ON_PACK: readonly PriceLine[] = ["printed", "retail"];
 
 /**
@@ -130,14 +130,20 @@ const costBelow = (price: PriceColumn, others: readonly PriceColumn[]): PriceCol
   surest(others, PAID_BY_SHOP, (cost) => !isBelow(price, cost)) ??
   surest(others, ["plain"], (cost) => price.line !== "plain" && isBelow(cost, price));
 
-/** What a discount leaves of the price. Off the price on the pack it is the supplier's, and the rest is what the shop pays. */
+/**
+ * What the shop's own discount leaves of its price. Off the price on the pack, or off a "Rate" beside it, it is the supplier's,
+ * and the rest is what the shop pays.
+ */
 function reducedPrice(price: PriceColumn, all: readonly PriceColumn[], { headers, rows }: Sheet) {
-  if (ON_PACK.includes(price.line)) return undefined;
-  const discounts = headers.filter((column) => /\bdisc(?:ount)?\b/i.test(column));
+  const isOpen = price.line === "plain" && all.some(({ line }) => ON_PACK.includes(line));
+  if (isOpen || ON_PACK.includes(price.line)) return undefined;
+  const discounts = headers.filter((column) => /disc(?:ount)?(?![a-z])/i.test(column));
   const isReduced = ({ figures }: PriceColumn) =>
+    // Where nobody gets any, they are the same.
+    String(figures) === String(price.figures) ||
     discounts.some((column) => isLeft(figures, price.figures, discountsIn(column, rows), [inRupees, inPercent]));
   // "Cost" is what it says, whatever its figures.
-  return all.find((each) => (each.line === "net" || each.line === "plain") && isReduced(each));
+  return all.find((each) => each !== price && (each.line === "net" || each.line === "plain") && isReduced(each));
 }
 
 /** Fills the wholesale price of a trade that has one. */
