@@ -135,8 +135,7 @@ const costBelow = (price: PriceColumn, others: readonly PriceColumn[]): PriceCol
  * and the rest is what the shop pays.
  */
 function reducedPrice(price: PriceColumn, all: readonly PriceColumn[], { headers, rows }: Sheet) {
-  const isOpen = price.line === "plain" && all.some(({ line }) => ON_PACK.includes(line));
-  if (isOpen || ON_PACK.includes(price.line)) return undefined;
+  if (price.line !== "sold" && all.some(({ line }) => ON_PACK.includes(line))) return undefined;
   const discounts = headers.filter((column) => /disc(?:ount)?(?![a-z])/i.test(column));
   const isReduced = ({ figures }: PriceColumn) =>
     // Where nobody gets any, they are the same.
