@@ -270,6 +270,8 @@ test.each<[string, goods: [string, Record<string, string>?][], columns: string, 
   ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Shade", "Koleston|5GR", "new"],
   ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Shade", "Koleston|5 g", "Koleston"],
   ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Rate", "Koleston 5GR|900", "new"],
+  ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Rate", "Koleston (5GR)|900", "new"],
+  ["cosmetics", [["Koleston", { shade: "5G" }]], "Name|Rate", "Koleston (5G)|900", "Koleston"],
   ["cosmetics", [["Lipstick", { shade: "Ruby" }]], "Name|Rate", "Lipstick Ruby|900", "Lipstick"],
 ])("in a %s shop with %j, a row with %s: %s means %s", (businessTypeId, goods, columns, line, meaning) => {
   const stored = {
