@@ -276,10 +276,10 @@ test("a scan without its Enter chooses nothing in a popup, and is sold by the pr
   await scanOn(page, barcode(2), { end: "Tab" });
   await expect.poll(cart).toBe("1×1 2×1");
   await picker.waitFor();
-  await press("Escape");
+  await press("1");
   await scanOn(page, barcode(3), { end: "nothing" });
   await page.getByRole("button", { name: "Complete Sale" }).click();
-  await expect.poll(bills).toEqual(["1×1 2×1 3×1"]);
+  await expect.poll(bills).toEqual(["1×1 2×1 Polo Shirt×1 3×1"]);
 });
 
 test("the keys are the shop's, and a window with an open sale asks before it closes", async () => {

@@ -4,6 +4,9 @@ import type { SaleNow } from "../draft/saleDraft";
 
 type Refusal = Pick<RefusedGoods, "name" | "lines" | "why"> & { quantity: number };
 
+/** A phone is on the counter, and nobody has said which one it is. */
+export const NUMBER_MISSING = "its own number wasn't scanned";
+
 const onBill = ({ lines }: Pick<RefusedGoods, "lines">, { get }: Pick<SaleNow, "get">): number =>
   roundQty(get("cart").reduce((sum, { cartId, quantity }) => (lines.includes(cartId) ? sum + quantity : sum), 0));
 

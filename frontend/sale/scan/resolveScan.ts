@@ -22,8 +22,11 @@ export interface ScanResult {
   label?: ScaleLabel;
   /** An expired pack may have been scanned. */
   isDateOpen: boolean;
-  /** The phones in stock that have this barcode on their boxes: only their own numbers say which one is sold. */
-  units?: Products;
+  /**
+   * The phones in stock that have this barcode on their boxes, and a piece that came without a number: the code names their
+   * model, and somebody has to say which one is sold.
+   */
+  choices?: Products;
 }
 
 /** A number and a sign, in the digits of any keyboard. Before a code, the star may have been pressed twice. */
@@ -102,12 +105,14 @@ export function resolveScan(raw: string, products: Products, scale: ScaleBarcode
   const meaning = codeMeaning(products, term, "sell", scale);
   if (!meaning) return undefined;
   const { batches, isScaleLabel, weighed, rupees, isDateOpen } = meaning;
-  const units = meaning.units?.filter((unit) => unit.stock > 0 && !cannotSell(unit)) ?? [];
+  const [product] = batches;
+  const canSell = (item: CatalogueItem) => item.stock > 0 && !cannotSell(item);
+  const units = meaning.units?.filter(canSell) ?? [];
   return {
-    product: batches[0],
+    product,
     qty,
     ...(isScaleLabel && { label: { weighed, rupees } }),
     isDateOpen,
-    ...(units.length > 0 && { units }),
+    ...(units.length > 0 && { choices: [...units, ...batches.filter((piece) => !piece.serial && canSell(piece))] }),
   };
 }

@@ -165,13 +165,18 @@ test("the barcode on the boxes of all phones never means one of them, also where
     headerId: 7,
   });
   const found = (code: string, ...phones: CatalogueItem[]) =>
-    resolveScan(code, phones, SCALE)?.units?.map(({ serial }) => serial);
+    resolveScan(code, phones, SCALE)?.choices?.map(({ serial }) => serial);
   const [first, second, third] = ["350000000000015", "350000000000023", "350000000000031"] as const;
   const sold = phone(first, 0, box);
   expect(found(box, phone(first, 1, box), phone(second, 1), phone(third, 0))).toEqual([first, second]);
   expect(found(box, sold, phone(second, 1), phone(third, 0))).toEqual([second]);
   expect(found(box, sold, phone(second, 0))).toBeUndefined();
   expect(found(first, phone(first, 1, box), phone(second, 1))).toBeUndefined();
+  // Pieces that came by quantity are one choice more; if there are no others, they are sold.
+  const piece = { ...item({ sku: "MV-1", barcode: "" }), headerId: 7 };
+  expect(found(box, phone(first, 1, box), piece)).toEqual([first, undefined]);
+  expect(resolveScan(box, [sold, piece], SCALE)).toMatchObject({ product: piece });
+  expect(found(box, sold, piece)).toBeUndefined();
 });
 
 test("batches of one item choose themselves, everything else is for the customer to choose", () => {

@@ -51,6 +51,7 @@ async function openCounter() {
         return stock >= qty;
       },
       addPacket: ({ name }, { weighed }) => done.push(`${weighed} of ${name}`) > 0,
+      askWhich: (goods) => done.push(`Which of ${goods.length}?`),
       completeSale: () => done.push("sold"),
       whenFree: (work) => work(),
       whenSaved: (press) => press(),
@@ -129,6 +130,6 @@ test("a phone is sold by its own number, and missing until that is scanned", asy
   const { done, work, load, sale } = await openCounter();
   await load();
   await work("8806095467801 8806095467801 P");
-  const why = "Phone: scan the IMEI or serial number. This barcode is on the box of each of them.";
-  expect([done, refusedNames(sale)]).toEqual([[why, why, "1 Polo"], ["Phone, its own number wasn't scanned"]]);
+  const asked = "Which of 2?";
+  expect([done, refusedNames(sale)]).toEqual([[asked, asked, "1 Polo"], ["Phone, its own number wasn't scanned"]]);
 });

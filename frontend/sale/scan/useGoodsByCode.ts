@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from "react";
-import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel, scanItsNumber } from "../../catalogue";
+import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { isBarcode } from "../../kit";
@@ -7,7 +7,7 @@ import { cartIdOf } from "../cart/lines";
 import { besideSearch, type EarlyStep, type SaleNow } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
 import { isBillNumber } from "./isBillNumber";
-import { nextChosen, nextScanned, noteRefused } from "./refusedGoods";
+import { NUMBER_MISSING, nextChosen, nextScanned, noteRefused } from "./refusedGoods";
 import { readRequest, resolveScan, type ScanResult, splitUnread } from "./resolveScan";
 import { soldWhole, whyNoPacket } from "./scaleTexts";
 
@@ -22,6 +22,8 @@ interface Inputs extends Pick<Checkout, "whenFree" | "whenSaved" | "serveNext"> 
   addToCart(item: CatalogueItem, qty: number): boolean;
   /** The same for a packet with a scale's label. */
   addPacket(item: CatalogueItem, label: ScaleLabel): boolean;
+  /** Asks which of the goods with the same code is sold. */
+  askWhich(goods: readonly CatalogueItem[]): void;
   completeSale(): void;
 }
 
@@ -38,7 +40,7 @@ export interface GoodsByCode {
 
 /** Puts goods on the bill by their codes. What comes before the catalogue is there is kept, and done once it is. */
 export function useGoodsByCode(screen: Inputs): GoodsByCode {
-  const { sale, products, loading, error, addToCart, addPacket, completeSale } = screen;
+  const { sale, products, loading, error, addToCart, addPacket, askWhich, completeSale } = screen;
   const { whenFree, whenSaved, serveNext } = screen;
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
 
@@ -70,11 +72,11 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   };
 
   const sell = (scan: ScanResult, code: string) => {
-    const { product, qty, label, isDateOpen, units } = scan;
-    if (units) {
-      const lines = [code, ...units.map(cartIdOf)];
-      noteRefused(sale, { name: product.name, lines, quantity: qty, why: "its own number wasn't scanned" });
-      return showToast.error(scanItsNumber(product.name));
+    const { product, qty, label, isDateOpen, choices } = scan;
+    if (choices) {
+      const lines = [code, ...choices.map(cartIdOf)];
+      noteRefused(sale, { name: product.name, lines, quantity: qty, why: NUMBER_MISSING });
+      return askWhich(choices);
     }
     const problem = whyNoPacket(scan);
     if (problem) {

@@ -208,6 +208,7 @@ export function POSSales() {
     return lines.addToCart(...goods);
   };
   const pick = useProductPick({
+    sale,
     canEditCart: permissions.canEditCart,
     addToCart(item, qty, isEntered) {
       whenFree(() => nextChosen(sale));
@@ -215,6 +216,7 @@ export function POSSales() {
     },
     priceOf: lines.priceOf,
     focusSearch,
+    whenFree,
   });
   const stopsAtUnread = () =>
     goToUnreadLine(sale, (cartId) => {
@@ -234,6 +236,7 @@ export function POSSales() {
     error,
     addToCart,
     addPacket: lines.addPacket,
+    askWhich: pick.askWhich,
     ...checkout,
     completeSale() {
       if (stopsAtUnread()) return;

@@ -1,39 +1,78 @@
 import { type ReactNode, useState } from "react";
+import { flushSync } from "react-dom";
 import { isLoose } from "../../../shared/money/quantities";
+import { normalizeSearch } from "../../../shared/searchText";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { cannotSell } from "../cart/cannotSell";
+import { cartIdOf } from "../cart/lines";
+import { type SaleDraft, type SaleNow, useSaleDraft } from "../draft/saleDraft";
 import { autoBatch } from "../scan/autoBatch";
-import { groupStock, type ProductGroup, whyNoneIsSold } from "../search/productGroups";
+import { NUMBER_MISSING, noteRefused } from "../scan/refusedGoods";
+import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
 import type { LoosePrice } from "../search/weighedQuantity";
 
 interface Inputs {
+  sale: SaleNow;
   canEditCart: boolean;
   addToCart(item: CatalogueItem, qty: number, isEntered?: boolean): void;
   /** What an item costs on this bill. */
   priceOf(item: CatalogueItem): LoosePrice;
   focusSearch(): void;
+  /** Runs the work now, or for the next customer when a sale is being saved. */
+  whenFree(work: () => void): void;
 }
 
 export interface ProductPick {
   /** Takes a product that was found. With a quantity typed before its name none is asked for. */
   pickProduct(group: ProductGroup, qty?: number): void;
+  /** Asks which of them is sold. Who scans a box has the goods in the hand: that they are missing is noted by then. */
+  askWhich(goods: readonly CatalogueItem[]): void;
   /** A size or a quantity is being asked for. */
   isPicking: boolean;
   question: ReactNode;
 }
 
-/** From a product to the variant and quantity that are sold, asking for what is open. */
-export function useProductPick({ canEditCart, addToCart, priceOf, focusSearch }: Inputs): ProductPick {
-  const [group, setGroup] = useState<ProductGroup | null>(null);
-  const [weighed, setWeighed] = useState<CatalogueItem | null>(null);
+interface Question {
+  group: ProductGroup;
+  /** How many of them the bill has. One more answers the question, wherever it has come from. */
+  onBill: number;
+  isNoted: boolean;
+}
 
-  const close = () => {
-    setGroup(null);
-    setWeighed(null);
-    focusSearch();
+const onBillOf = ({ variants }: ProductGroup, cart: SaleDraft["cart"]): number => {
+  const ids = new Set(variants.map(cartIdOf));
+  return cart.reduce((sum, { cartId, quantity }) => (ids.has(cartId) ? sum + quantity : sum), 0);
+};
+
+/** What the cashier reads of goods that nobody has chosen. */
+function whyOpen({ variants }: ProductGroup): string {
+  if (variants.some(({ serial }) => serial)) return NUMBER_MISSING;
+  return variants.some(({ size }) => size) ? "no size was chosen" : "none was chosen";
+}
+
+/** From a product to the variant and quantity that are sold, asking for what is open. */
+export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSearch, whenFree }: Inputs): ProductPick {
+  const [question, setQuestion] = useState<Question | null>(null);
+  const [weighed, setWeighed] = useState<CatalogueItem | null>(null);
+  const [cart] = useSaleDraft("cart");
+  const onBill = question ? onBillOf(question.group, cart) : 0;
+  // Fewer are there where the bill was sold, and the next one has begun.
+  if (question && onBill !== question.onBill) setQuestion(onBill > question.onBill ? null : { ...question, onBill });
+
+  /** Nobody has answered: the customer may have it in the bag all the same. */
+  const leave = () => {
+    if (!question) return;
+    setQuestion(null);
+    const { group, isNoted } = question;
+    const missing = { name: group.first.name, lines: group.variants.map(cartIdOf), quantity: 1, why: whyOpen(group) };
+    if (!isNoted) whenFree(() => noteRefused(sale, missing));
+  };
+  const ask = (group: ProductGroup, isNoted: boolean) => {
+    if (question?.group.key !== group.key) leave();
+    setQuestion({ group, onBill: onBillOf(group, sale.get("cart")), isNoted });
   };
   const take = (variant: CatalogueItem, qty?: number) => {
     // Nobody weighs what can't be sold, or is on the bill already: the cart says why.
@@ -46,21 +85,29 @@ export function useProductPick({ canEditCart, addToCart, priceOf, focusSearch }:
   return {
     pickProduct(picked, qty) {
       if (!canEditCart) return;
-      const { first, variants } = picked;
+      const { variants } = picked;
       if (groupStock(picked) === 0) return showToast.error(whyNoneIsSold(picked).sentence);
-      const only = variants.length === 1 ? first : autoBatch(variants);
-      if (only) take(only, qty);
-      else setGroup(picked);
+      const [only] = variants.length === 1 ? variants : [autoBatch(variants)];
+      if (only && !isModelOf(only, sale.get("cartSearch"))) take(only, qty);
+      else ask(picked, false);
     },
-    isPicking: group !== null || weighed !== null,
+    askWhich(goods) {
+      const [group] = groupByProduct(goods);
+      if (group && canEditCart) ask(group, true);
+    },
+    isPicking: question !== null || weighed !== null,
     question: (
       <>
-        {group && (
+        {question && (
           <SizePicker
-            group={group}
-            onClose={close}
+            group={question.group}
+            onCheckout={() => flushSync(leave)}
+            onClose={() => {
+              leave();
+              focusSearch();
+            }}
             onPick={(variant) => {
-              setGroup(null);
+              setQuestion(null);
               take(variant);
             }}
           />
@@ -69,9 +116,13 @@ export function useProductPick({ canEditCart, addToCart, priceOf, focusSearch }:
           <QtyPrompt
             product={weighed}
             price={priceOf(weighed)}
-            onClose={close}
+            onClose={() => {
+              setWeighed(null);
+              focusSearch();
+            }}
             onAdd={(quantity) => {
-              close();
+              setWeighed(null);
+              focusSearch();
               addToCart(weighed, quantity, true);
             }}
           />
@@ -79,4 +130,10 @@ export function useProductPick({ canEditCart, addToCart, priceOf, focusSearch }:
       </>
     ),
   };
+}
+
+/** Whether a search has found a phone by something else than its number: another one can lie on the counter. */
+function isModelOf({ serial }: CatalogueItem, searched: string): boolean {
+  const text = normalizeSearch(searched).replace(/^[=*]/, "");
+  return serial !== undefined && !(text && normalizeSearch(serial).includes(text));
 }

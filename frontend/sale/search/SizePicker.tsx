@@ -5,40 +5,50 @@ import { tightRupees } from "../../core/text/rupees";
 import { Badge, classes, Dialog, DialogContent, DialogHeading, Kbd } from "../../kit";
 import { ColorName } from "../cartView/ProductCardOptions";
 import { type ProductGroup, retailPrice } from "./productGroups";
-import { type SizeCard, sizeCards } from "./sizeCards";
+import { type SizeCard, type SizeCards, sizeCards } from "./sizeCards";
 import { useSizePickerKeys } from "./useSizePickerKeys";
 
 interface Props {
   group: ProductGroup;
   onPick(variant: CatalogueItem): void;
   onClose(): void;
+  onCheckout(): void;
 }
 
-/** Asks which size, colour or pack of a product is sold. */
-export function SizePicker({ group, onPick, onClose }: Props) {
+/** Asks which size, colour or pack of a product is sold, or which phone. */
+export function SizePicker({ group, onPick, onClose, onCheckout }: Props) {
   const { first } = group;
-  const { cards, isWide, hasPrices, hasColors } = useMemo(() => sizeCards(group), [group]);
+  const choices = useMemo(() => sizeCards(group), [group]);
+  const { cards, isNumbered, isWide, hasPrices, hasColors } = choices;
   const frame = useRef<HTMLDivElement>(null);
-  const pressKey = useSizePickerKeys(frame, cards, onPick);
-  const choice = group.variants.some(({ size }) => size) ? "a size" : "one";
+  const { pressKey, typed, fitting, meant } = useSizePickerKeys(frame, { ...choices, onPick, onCheckout });
 
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent
-        aria-label={`Choose size for ${first.name}`}
+        aria-label={`Choose ${hasSizes(choices) ? "size" : "one"} for ${first.name}`}
         aria-labelledby={undefined}
         className={classes(isWide ? "max-w-3xl" : "max-w-xl")}
         onKeyDown={pressKey}
         onOpenAutoFocus={(event) => {
           event.preventDefault();
-          frame.current?.querySelector<HTMLElement>("button:enabled")?.focus();
+          // Nobody has chosen yet: a scanner's Enter takes no card.
+          if (event.currentTarget instanceof HTMLElement) event.currentTarget.focus();
         }}
       >
         <div className="flex gap-3">
           <ProductImage src={first.image} alt="" className="size-11 flex-none rounded-lg object-cover" />
           <DialogHeading
             title={first.name}
-            description={`Choose ${choice} — press its number, or use the arrow keys and Enter`}
+            description={
+              <span aria-live="polite">
+                {typed ? (
+                  <TypedText typed={typed} count={fitting.filter(Boolean).length} isMeant={meant >= 0} />
+                ) : (
+                  howToChoose(choices)
+                )}
+              </span>
+            }
           />
         </div>
         <div ref={frame} className="size-cards">
@@ -49,9 +59,14 @@ export function SizePicker({ group, onPick, onClose }: Props) {
               data-size-card
               disabled={card.isDisabled}
               onClick={() => onPick(card.variant)}
-              className="size-card"
+              className={classes("size-card", !fitting[place] && "size-card-pale")}
             >
-              <CardTexts card={card} number={place + 1} hasPrice={hasPrices} hasColor={hasColors} />
+              <CardTexts
+                card={card}
+                number={isNumbered ? place + 1 : undefined}
+                hasPrice={hasPrices}
+                hasColor={hasColors}
+              />
             </button>
           ))}
         </div>
@@ -60,9 +75,31 @@ export function SizePicker({ group, onPick, onClose }: Props) {
   );
 }
 
+function howToChoose({ cards, isNumbered }: SizeCards): string {
+  if (cards.some(({ variant }) => variant.serial)) {
+    return "Choose one — scan its IMEI or serial number, or type some digits of it and press Enter";
+  }
+  const what = hasSizes({ cards }) ? "a size" : "one";
+  return isNumbered
+    ? `Choose ${what} — press its number, or use the arrow keys and Enter`
+    : `Choose ${what} — type it, or use the arrow keys, then press Enter`;
+}
+
+const hasSizes = ({ cards }: Pick<SizeCards, "cards">) => cards.some(({ variant }) => variant.size);
+
+function TypedText({ typed, count, isMeant }: { typed: string; count: number; isMeant: boolean }) {
+  const several = count === 1 ? "can't be sold" : "fits several: type on, or use the arrow keys";
+  const whatNow = isMeant ? "press Enter to sell it" : count > 0 ? several : "fits none: Backspace takes it back";
+  return (
+    <>
+      <span className="typed-size">{typed}</span> {whatNow}
+    </>
+  );
+}
+
 interface TextProps {
   card: SizeCard;
-  number: number;
+  number: number | undefined;
   hasPrice: boolean;
   hasColor: boolean;
 }
@@ -76,7 +113,7 @@ function CardTexts({ card: { variant, label, ...card }, number, hasPrice, hasCol
     <>
       <span className="flex items-start justify-between gap-2">
         <span className={classes("min-w-0 font-strong [overflow-wrap:anywhere]", isShort && "text-lg")}>{name}</span>
-        <Kbd>{String(number)}</Kbd>
+        {number && <Kbd>{String(number)}</Kbd>}
       </span>
       {others.length > 0 && <span className="truncate text-sm text-muted">{others.join(" · ")}</span>}
       {hasColor && (

@@ -5,7 +5,7 @@ import { browseProducts } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
 import { handlePosSearchKey } from "./searchKeys";
-import { cardByLetters, sizeCards } from "./sizeCards";
+import { cardsByText, sizeCards } from "./sizeCards";
 import { suggestionsFor } from "./suggestions";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 
@@ -83,7 +83,7 @@ test("goods of which only expired packs are left are shown as expired, and say s
   expect([groupStock(unpriced), whyNoneIsSold(unpriced).label]).toEqual([0, "No price"]);
 });
 
-test("the size picker goes colour by colour, and letters lead past what is sold out", () => {
+test("the size picker goes colour by colour, and has no card for a phone that was sold", () => {
   const color = (name: string) => ({ color: { name, hex: "" } });
   const group: ProductGroup = {
     key: 1,
@@ -93,6 +93,7 @@ test("the size picker goes colour by colour, and letters lead past what is sold 
       item({ id: 2, size: "L", ...color("Blue") }),
       item({ id: 3, size: "L", stock: 0, ...color("Red") }),
       item({ id: 4, size: "S", expiry: "2024-01", ...color("Blue") }),
+      item({ id: 5, serial: "350000000000015", stock: 0 }),
     ],
   };
   const { cards, hasColors, isWide } = sizeCards(group, "2026-03-14");
@@ -103,7 +104,61 @@ test("the size picker goes colour by colour, and letters lead past what is sold 
     [4, true],
   ]);
   expect([hasColors, isWide]).toEqual([true, false]);
-  expect([cardByLetters(cards, "l"), cardByLetters(cards, "x"), cardByLetters(cards, "s")]).toEqual([2, 0, -1]);
+});
+
+const TROUSERS = ["30", "32", "34-", "36"];
+const IN_TWO_COLOURS = ["30 Black", "32 Black", "32 Blue", "34 Blue"];
+const PACKS = ["pack 1 Kg", "pack 1.5 Kg", "pack 10 Kg", "pack 500 Gram"];
+const LETTERS = ["S", "M", "L-", "XL"];
+const MIXED = ["S", "M", "XL", "XXL", "2XL"];
+const KIDS = Array.from({ length: 12 }, (_, place) => String(place + 1));
+const PHONES = ["IMEI 356938035643809", "IMEI 356938035647703", "IMEI 356938035640015-", "piece"];
+
+/** The cards that stay bright, and the one that Enter sells; "!" where the text sells it at once, "-" is sold out. */
+test.each([
+  [TROUSERS, "", "30 32 34- 36", ""],
+  [TROUSERS, "3", "30 32 34- 36", ""],
+  [TROUSERS, "32", "32", "32"],
+  [TROUSERS, "34", "34-", ""],
+  [TROUSERS, "37", "", ""],
+  [["3", "30", "32"], "3", "3 30 32", "3"],
+  [KIDS, "1", "1 10 11 12", "1"],
+  [KIDS, "12", "12", "12"],
+  [IN_TWO_COLOURS, "32", "32 Black,32 Blue", ""],
+  [IN_TWO_COLOURS, "32blu", "32 Blue", "32 Blue"],
+  [IN_TWO_COLOURS, "32 bla", "32 Black", "32 Black"],
+  [IN_TWO_COLOURS, "black", "30 Black,32 Black", ""],
+  [PACKS, "1", "pack 1 Kg,pack 1.5 Kg,pack 10 Kg", ""],
+  [PACKS, "1k", "pack 1 Kg", "pack 1 Kg"],
+  [PACKS, "500 g", "pack 500 Gram", "pack 500 Gram"],
+  [LETTERS, "2", "M", "M!"],
+  [LETTERS, "3", "L-", ""],
+  [LETTERS, "m", "M", "M"],
+  [LETTERS, "x", "XL", "XL"],
+  [MIXED, "x", "XL XXL", ""],
+  [MIXED, "xl", "XL", "XL"],
+  [MIXED, "2", "2XL", "2XL"],
+  [PHONES, "3569", "IMEI 356938035643809,IMEI 356938035647703", ""],
+  [PHONES, "809", "IMEI 356938035643809", "IMEI 356938035643809"],
+  [PHONES, "0015", "", ""],
+  [PHONES, "w", "piece", "piece"],
+])("of the cards %j, the text %j leaves %j, and Enter sells %j", (names, text, bright, sold) => {
+  const variants = names.map((name, id) => {
+    const isPhone = name.startsWith("IMEI");
+    const isNamed = isPhone || name.startsWith("pack ");
+    const [size = "", color = ""] = isNamed || name === "piece" ? [] : name.replace("-", "").split(" ");
+    const variantLabel = isNamed ? name.replace(/^pack |-$/g, "") : "";
+    const serial = isPhone ? name.replace(/\D/g, "") : undefined;
+    return item({ id, size, variantLabel, serial, color: { name: color, hex: "" }, stock: name.endsWith("-") ? 0 : 1 });
+  });
+  const choices = sizeCards({ key: 1, first: variants[0] as CatalogueItem, variants });
+  const { fitting, meant, isComplete } = cardsByText(choices, text);
+  const nameOf = (place: number) => names[choices.cards[place]?.variant.id ?? -1] ?? "";
+  const left = fitting.flatMap((isFitting, place) => (isFitting ? [nameOf(place)] : []));
+  expect([left.join(bright.includes(",") ? "," : " "), nameOf(meant) + (isComplete ? "!" : "")]).toEqual([
+    bright,
+    sold,
+  ]);
 });
 
 test("rice is sold by its weight or for an amount", () => {

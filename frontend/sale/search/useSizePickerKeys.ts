@@ -1,67 +1,63 @@
-import { type KeyboardEvent, type RefObject, useEffect, useRef } from "react";
+import { type KeyboardEvent, type RefObject, useState } from "react";
+import { flushSync } from "react-dom";
 import type { CatalogueItem } from "../../catalogue";
-import { cardByLetters, type SizeCard } from "./sizeCards";
+import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
+import { cardsByText, type SizeCards } from "./sizeCards";
 
-const NEXT_DIGIT_MS = 700;
-const NEXT_LETTER_MS = 900;
 const STEPS: Partial<Record<string, 1 | -1>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
-/** Chooses among the cards by their number, their first letters, or the arrows and Enter. */
-export function useSizePickerKeys(
-  frame: RefObject<HTMLElement | null>,
-  cards: readonly SizeCard[],
-  onPick: (variant: CatalogueItem) => void,
-): (event: KeyboardEvent) => void {
-  const digits = useRef({ typed: "", timer: 0 });
-  const letters = useRef({ typed: "", at: 0 });
-  useEffect(() => () => clearTimeout(digits.current.timer), []);
+interface Inputs extends Pick<SizeCards, "cards" | "isNumbered"> {
+  onPick(variant: CatalogueItem): void;
+  /** Complete Sale was pressed: it goes on once the question is closed. */
+  onCheckout(): void;
+}
+
+/**
+ * Chooses among the cards by what is written on them, or the arrows. The marked one has the focus, and Enter takes no other:
+ * at first there is none.
+ */
+export function useSizePickerKeys(frame: RefObject<HTMLElement | null>, inputs: Inputs) {
+  const { cards, onPick, onCheckout } = inputs;
+  const [typed, setTyped] = useState("");
+  const { fitting, meant } = cardsByText(inputs, typed);
+  const { checkout } = usePosShortcuts();
 
   const buttons = () => [...(frame.current?.querySelectorAll<HTMLButtonElement>("[data-size-card]") ?? [])];
-  const focused = (among: HTMLButtonElement[]) => among.indexOf(document.activeElement as HTMLButtonElement);
-  const pickNumber = (number: number) => {
-    digits.current.typed = "";
-    const card = cards[number - 1];
-    if (card && !card.isDisabled) onPick(card.variant);
-  };
+  const marked = (among: HTMLButtonElement[]) => among.indexOf(document.activeElement as HTMLButtonElement);
 
-  const pressDigit = (digit: string) => {
-    const waiting = digits.current;
-    clearTimeout(waiting.timer);
-    const number = Number(waiting.typed + digit);
-    if (number === 0) return;
-    waiting.typed = String(number);
-    if (number * 10 > cards.length) pickNumber(number);
-    else waiting.timer = window.setTimeout(() => pickNumber(number), NEXT_DIGIT_MS);
-  };
-
-  const pressLetter = (letter: string, at: number) => {
-    const before = at - letters.current.at < NEXT_LETTER_MS ? letters.current.typed : "";
-    letters.current = { typed: before + letter.toLowerCase(), at };
-    buttons()[cardByLetters(cards, letters.current.typed)]?.focus();
+  const type = (text: string) => {
+    flushSync(() => setTyped(text));
+    const next = cardsByText(inputs, text);
+    const card = cards[next.meant];
+    if (card && next.isComplete) return onPick(card.variant);
+    (buttons()[next.meant] ?? frame.current?.closest<HTMLElement>("[role=dialog]"))?.focus();
   };
 
   const step = (change: 1 | -1) => {
-    const open = buttons().filter((button) => !button.disabled);
-    const place = focused(open);
+    const open = buttons().filter((button, place) => !button.disabled && fitting[place]);
+    const place = marked(open);
     const next = place < 0 ? (change > 0 ? 0 : -1) : (place + change) % open.length;
     open.at(next)?.focus();
   };
 
-  return (event) => {
+  const pressKey = (event: KeyboardEvent) => {
     const { key, ctrlKey, altKey, metaKey, shiftKey } = event;
     // Escape closes whatever is on top, by itself.
     if (key === "Escape") return;
+    if (key === checkout && !event.repeat) return onCheckout();
     event.stopPropagation();
     if (ctrlKey || altKey || metaKey) return;
 
     const change = key === "Tab" ? (shiftKey ? -1 : 1) : STEPS[key];
     if (change) step(change);
     else if (key === "Enter") {
-      const card = cards[focused(buttons())] ?? cards.find(({ isDisabled }) => !isDisabled);
+      const card = cards[marked(buttons())];
       if (card && !event.repeat) onPick(card.variant);
-    } else if (/^\d$/.test(key)) pressDigit(key);
-    else if (/^[\p{L}_.]$/u.test(key)) pressLetter(key, event.timeStamp);
+    } else if (key === "Backspace") type(typed.slice(0, -1));
+    else if ([...key].length === 1) type((typed + key).trimStart());
     else return;
     event.preventDefault();
   };
+
+  return { pressKey, typed, fitting, meant };
 }

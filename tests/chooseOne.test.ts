@@ -1,0 +1,136 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { SaleOrder } from "../shared/records/sale";
+import { scan } from "./helper/scanner";
+import { stored } from "./helper/screens";
+import { openShop } from "./helper/shop";
+
+const BOX = "8806095467801";
+const SOAP = "8961000000017";
+const [SOLD, FIRST, SECOND] = ["356938035643809", "356938035647703", "356938035640015"] as const;
+const product = (id: number, name: string) => ({ id, name, status: "Active", image: "", attributes: {} });
+const variant = (id: number, productId: number, more: object) => ({
+  ...{
+    id,
+    productId,
+    sku: `S-${id}`,
+    barcode: `S-${id}`,
+    price: 100,
+    cost: 60,
+    discount: 0,
+    stock: 9,
+    lowStockLimit: 0,
+  },
+  ...more,
+});
+const phone = (id: number, serial_imei: string, more = {}) =>
+  variant(id, 1, {
+    sku: serial_imei,
+    barcode: serial_imei,
+    stock: 1,
+    price: 45_000,
+    attributes: { serial_imei },
+    ...more,
+  });
+const trousers = [
+  ["30", "Black"],
+  ["32", "Black"],
+  ["32", "Blue"],
+  ["34", "Blue"],
+].map(([size, color], place) => variant(20 + place, 2, { attributes: { size, color } }));
+
+const goods = {
+  pos_products: [product(1, "Galaxy A15"), product(2, "Men Chino"), product(3, "Soap")],
+  pos_variants: [
+    phone(10, SOLD, { barcode: BOX, stock: 0 }),
+    phone(11, FIRST),
+    phone(12, SECOND),
+    ...trousers,
+    variant(30, 3, { barcode: SOAP }),
+  ],
+  pos_tax_enabled: false,
+};
+
+async function openCounter() {
+  const { page } = await openShop({ entries: goods, as: "cashier" });
+  await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
+  await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
+  const type = (text: string) => page.keyboard.type(text, { delay: 80 });
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  const question = page.getByRole("dialog", { name: /^Choose/ });
+  const bright = () => question.locator("[data-size-card]:not(.size-card-pale)").count();
+  return { page, type, press, question, bright };
+}
+
+const linesOf = (items: SaleOrder["items"]) =>
+  items.map(({ name, size, colors, serial }) => [name, serial || size, colors?.[0]?.name].filter(Boolean).join(" "));
+const lastBill = async (page: Page) =>
+  linesOf((await stored<SaleOrder[]>(page, "pos_completed_orders"))[0]?.items ?? []);
+
+test("the barcode of a phone asks for its number, and the next scan answers", async () => {
+  const { page, type, press, question } = await openCounter();
+  const isMissing = page.getByText("Galaxy A15, its own number wasn't scanned");
+  await scan(page, BOX);
+  await question.waitFor();
+  // The sold one has no card, and Enter takes none that nobody has marked.
+  expect(await question.locator("[data-size-card]").count()).toBe(2);
+  await press("Enter");
+  await scan(page, SOAP);
+  await question.waitFor();
+  await scan(page, SECOND);
+  await question.waitFor({ state: "hidden" });
+  expect(await isMissing.count()).toBe(0);
+
+  await scan(page, BOX);
+  await question.waitFor();
+  await type("7703");
+  await press("Enter");
+  await question.waitFor({ state: "hidden" });
+  await press("F12");
+  await expect.poll(() => lastBill(page)).toEqual(["Soap", `Galaxy A15 ${SECOND}`, `Galaxy A15 ${FIRST}`]);
+});
+
+test("Complete Sale closes the question, and says what is missing", async () => {
+  const { page, press, question } = await openCounter();
+  await scan(page, SOAP);
+  await page.getByLabel("Cart item Soap").waitFor();
+  await page.keyboard.type("chino", { delay: 80 });
+  await press("Enter");
+  await question.waitFor();
+  await press("F12");
+  await question.waitFor({ state: "hidden" });
+  await page
+    .getByText(/Men Chino, no size was chosen/)
+    .first()
+    .waitFor();
+  expect(await lastBill(page)).toEqual([]);
+});
+
+test("a size is sold by what it is called, in one colour and in two", async () => {
+  const { page, type, press, question, bright } = await openCounter();
+  const ask = async () => {
+    await type("chino");
+    await press("Enter");
+    await question.waitFor();
+  };
+  await ask();
+  await type("34");
+  expect(await bright()).toBe(1);
+  await press("Enter");
+  await question.waitFor({ state: "hidden" });
+  await ask();
+  await type("32");
+  await press("Enter");
+  expect(await bright()).toBe(2);
+  await type("blu");
+  await press("Enter");
+  await question.waitFor({ state: "hidden" });
+  await ask();
+  await type("32");
+  await press("ArrowRight", "Enter");
+  await question.waitFor({ state: "hidden" });
+  await press("F12");
+  await expect.poll(() => lastBill(page)).toEqual(["Men Chino 34 Blue", "Men Chino 32 Blue", "Men Chino 32 Black"]);
+});
