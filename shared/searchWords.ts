@@ -14,12 +14,15 @@ export function lineParts(wanted: string): readonly string[] {
   return [wanted.startsWith("=") ? `\n${wanted.slice(1)}\n` : `\n${wanted}`];
 }
 
+/** What stands before and behind the words of a line: "Men Chino (32 / Black)". */
+const STARTS = ["\n", " ", "("];
+const ENDS = ["\n", " ", ")"];
+
 /** The same for the words of a line. */
 export function wordParts(word: string): readonly string[] {
   if (word.startsWith("*")) return [word.slice(1)];
-  const starts = ["\n", " "];
-  if (!word.startsWith("=")) return starts.map((start) => start + word);
-  return starts.flatMap((start) => starts.map((end) => start + word.slice(1) + end));
+  if (!word.startsWith("=")) return STARTS.map((start) => start + word);
+  return STARTS.flatMap((start) => ENDS.map((end) => start + word.slice(1) + end));
 }
 
 /** Whether lines contain one of these parts. */

@@ -40,13 +40,14 @@ const trousers = [
 ].map(([size, color], place) => variant(20 + place, 2, { attributes: { size, color } }));
 
 const goods = {
-  pos_products: [product(1, "Galaxy A15"), product(2, "Men Chino"), product(3, "Soap")],
+  pos_products: [product(1, "Galaxy A15"), product(2, "Men Chino"), product(3, "Soap"), product(4, "Ponstan Forte")],
   pos_variants: [
     phone(10, SOLD, { barcode: BOX, stock: 0 }),
     phone(11, FIRST),
     phone(12, SECOND),
     ...trousers,
     variant(30, 3, { barcode: SOAP }),
+    variant(40, 4, { sku: "14-PON", stock: 90 }),
   ],
   pos_tax_enabled: false,
 };
@@ -133,4 +134,16 @@ test("a size is sold by what it is called, in one colour and in two", async () =
   await question.waitFor({ state: "hidden" });
   await press("F12");
   await expect.poll(() => lastBill(page)).toEqual(["Men Chino 34 Blue", "Men Chino 32 Blue", "Men Chino 32 Black"]);
+});
+
+test("a quantity in front of a name counts by the mouse, too, and no number behind it is sold as one piece", async () => {
+  const { page, type, press } = await openCounter();
+  await type("14*ponstan");
+  await page.getByRole("option", { name: /Ponstan/ }).click();
+  const quantity = page.getByRole("spinbutton", { name: "Quantity of Ponstan Forte" });
+  await expect.poll(() => quantity.inputValue()).toBe("14");
+  await type("ponstan 14");
+  await press("Enter");
+  await page.getByText("To sell 14 of it, type 14*ponstan.").waitFor();
+  expect(await quantity.inputValue()).toBe("14");
 });

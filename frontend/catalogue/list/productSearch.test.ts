@@ -39,6 +39,20 @@ test.each<[ProductSearch, number[]]>([
   ).toEqual(found);
 });
 
+test("size, colour and pack are words of an article, also where they stand in its name", () => {
+  const chino = (name: string, size: string, color: string, pack_size = "") =>
+    goods({ name, sku: name, attributes: { size, color, pack_size } });
+  const rack = [
+    chino("Men Chino", "32", "Black"),
+    chino("Men Chino", "34", "No Color"),
+    chino("Kurta (32 / Blue)", "", ""),
+  ];
+  const find = (query: string) => productSearcher(rack, []).find({ query });
+  expect(
+    ["chino 32", "black", "chino no", "kurta 32"].map((query) => find(query).map((each) => rack.indexOf(each))),
+  ).toEqual([[0], [0], [], [2]]);
+});
+
 test("the barcode of a pack finds all batches that it can be of", () => {
   const batch = (id: number, sku: string, expiry_date: string) => ({
     ...goods({ id, sku, name: "Cream", attributes: { expiry_date } }),

@@ -1,5 +1,6 @@
 import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
+import { searchedOptions } from "../../../shared/catalogue/itemTitle";
 import type { Variant } from "../../../shared/records/product";
 import { normalizeSearch } from "../../../shared/searchText";
 import { foundOrWithin, recordSearcher } from "../../core/text/recordSearcher";
@@ -36,7 +37,10 @@ export function productSearchBoxes({ id, variantAttributes }: BusinessType): Sea
 
 /** A search through these items. */
 export function productSearcher(items: readonly CatalogueItem[], variants: readonly Variant[]) {
-  const byText = recordSearcher(items, ({ name, barcode, sku, gtin, serial }) => [name, barcode, sku, gtin, serial]);
+  const byText = recordSearcher(items, (item) => {
+    const { name, barcode, sku, gtin, serial } = item;
+    return [name, barcode, sku, gtin, serial, ...searchedOptions(item)];
+  });
   let variantsById: ReadonlyMap<number, Variant> | undefined;
 
   /** A search that nobody sees: without it the first letter would wait until the browser has got going. */

@@ -188,5 +188,8 @@ test("without a bill, every scan is one more, and less is never more", () => {
   expect(suggestedItems([shirt, rice], "SHI")).toEqual([shirt]);
   expect(suggestedItems([shirt, { ...rice, name: "چینی" }], "چيني")).toHaveLength(1);
   expect(suggestedItems([shirt, rice], "s")).toEqual([]);
+  const sizes = ["30", "32"].map((size) => item({ name: "Men Chino", attributes: { size, color: "Black" } }));
+  expect(suggestedItems(sizes, "chino 32")).toEqual([sizes[1]]);
+  expect(suggestedItems(sizes, "black chino")).toEqual(sizes);
   expect(suggestedItems([shirt, rice], ` ${shirt.barcode} `)).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { searchedOptions } from "../../../shared/catalogue/itemTitle";
 import { normalizeSearch } from "../../../shared/searchText";
 import { linesMatch, searchLines } from "../../../shared/searchWords";
 import type { CatalogueItem } from "../../catalogue";
@@ -9,6 +10,8 @@ export interface SearchText {
   titles: readonly [name: string, sku: string, barcode: string];
   /** The name, with its sizes also as they are typed. */
   name: string;
+  /** The words beside it: size, colour, pack and price, with a space before and behind each. */
+  beside: string;
   /** Every value that a search looks at. */
   lines: string;
 }
@@ -22,9 +25,12 @@ function withSizes(name: string): string {
 export function searchText(item: CatalogueItem): SearchText {
   const { name, sku, barcode, formula, gtin, serial, variantLabel, price } = item;
   const title = normalizeSearch(name);
+  // Nobody asks for a batch by its number.
+  const options = searchedOptions({ ...item, variantLabel: item.baseLabel });
   return {
     titles: [title, normalizeSearch(sku), normalizeSearch(barcode)],
     name: withSizes(title),
+    beside: ` ${[...options, price].map(normalizeSearch).join(" ")} `,
     lines: searchLines([name, sku, barcode, formula, gtin, serial, variantLabel, price]),
   };
 }
@@ -53,13 +59,28 @@ export function searchTexts(products: Products): (place: number) => SearchText {
 
 const LONGEST_NAME = 10_000;
 
-/** What somebody looks for at the till. Beside what finds any record, words anywhere in the name of goods do. */
+/**
+ * What somebody looks for at the till. Beside what finds any record, words anywhere in the name of goods do, and next to one
+ * of them those of the size, colour and pack: "chino 32", but "white" is the White Kurta.
+ */
 export function tillSearch(term: string) {
   const wanted = normalizeSearch(term);
-  const words = /^[=*]/.test(wanted) ? null : wanted.split(" ");
+  const words = /^[=*]/.test(wanted) ? [] : wanted.split(" ");
+
+  function isCalled({ name, beside }: SearchText): boolean {
+    let isNamed = false;
+    for (const word of words) {
+      if (name.includes(word)) isNamed = true;
+      else if (words.length === 1 || !beside.includes(` ${word}`)) return false;
+    }
+    return isNamed;
+  }
   return {
-    finds: ({ name, lines }: SearchText): boolean =>
-      linesMatch(wanted, lines) || (words?.every((word) => name.includes(word)) ?? false),
+    finds: (text: SearchText): boolean => linesMatch(wanted, text.lines) || isCalled(text),
+
+    /** How many of several words are the item's own size, colour, pack or price: those of its product with fewer aren't meant. */
+    options: ({ beside }: SearchText): number =>
+      words.length === 1 ? 0 : words.reduce((sum, word) => (beside.includes(` ${word} `) ? sum + 1 : sum), 0),
 
     /** Sorts what was found, lowest first: the best match, and of equal ones the shorter name. */
     priority({ titles }: SearchText): number {

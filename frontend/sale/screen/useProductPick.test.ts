@@ -22,7 +22,7 @@ async function openPick() {
     return { sale, pick: useProductPick({ ...inputs, whenFree: (work) => work() }) };
   }, inTab);
   const { sale } = screen.current;
-  const bill = (goods: CatalogueItem) => sale.set("cart", (cart) => addLine(cart, goods, 1));
+  const bill = (goods: CatalogueItem) => sale.set("cart", (cart) => addLine(cart, goods) ?? cart);
   const pick = (...goods: CatalogueItem[]) =>
     act(async () => groupByProduct(goods).forEach((group) => void screen.current.pick.pickProduct(group)));
   return { screen, sale, bill, pick, addToCart };

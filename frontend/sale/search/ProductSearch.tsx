@@ -8,7 +8,7 @@ import { FloatingPanel, IconButton, IconInput, Kbd, usePressBeside } from "../..
 import { useSaleDraft } from "../draft/saleDraft";
 import type { ProductGroup } from "./productGroups";
 import { SuggestionRow } from "./SuggestionRow";
-import { handlePosSearchKey, type SearchKeyOptions } from "./searchKeys";
+import { askedQuantity, handlePosSearchKey, type SearchKeyOptions } from "./searchKeys";
 import { selectSearch } from "./selectSearch";
 import { suggestionsFor } from "./suggestions";
 import { VirtualSuggestionList } from "./VirtualSuggestionList";
@@ -122,7 +122,7 @@ export function ProductSearch({ box, selectedId, products, codes, isPicking, pic
                       onHighlight={() => highlight(place)}
                       onPick={() => {
                         highlight(-1);
-                        pick(group);
+                        pick(group, askedQuantity(products, text));
                       }}
                     />
                   )}

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { CatalogueItem } from "../../catalogue";
 import { item as goods } from "../../catalogue/testing/goods";
+import { showToast } from "../../core/showToast";
 import { browseProducts } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
@@ -12,6 +13,41 @@ import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from
 const item = (fields: Partial<CatalogueItem>): CatalogueItem => ({ ...goods(), ...fields });
 const variants = (sizes: string, more: Partial<CatalogueItem> = {}) =>
   sizes.split(" ").map((size, place) => item({ id: place + 1, headerId: 1, stock: 4, size, ...more }));
+
+const RACK = [
+  ...["30 Black", "32 Black", "32 Blue"].map((each, place) => {
+    const [size = "", name = ""] = each.split(" ");
+    return item({
+      id: place,
+      headerId: 1,
+      name: "Men Chino",
+      sku: `C${place}`,
+      price: 3200,
+      size,
+      color: { name, hex: "" },
+    });
+  }),
+  ...["S", "M"].map((size, place) => item({ id: 10 + place, headerId: 2, name: "Polo Shirt", sku: `P${place}`, size })),
+  item({ id: 20, headerId: 3, name: "White Kurta", sku: "K" }),
+  item({ id: 21, headerId: 4, name: "Vest", sku: "V", color: { name: "White", hex: "" } }),
+  item({ id: 22, headerId: 5, name: "Surf", sku: "W", variantLabel: "500 Gram · Batch 7", baseLabel: "500 Gram" }),
+];
+
+test.each([
+  ["chino 32", [[1, 2]]],
+  ["chino 32 bl", [[1, 2]]],
+  ["32 chino blue", [[2]]],
+  ["chino", [[0, 1, 2]]],
+  ["chino 34", []],
+  ["polo m", [[11]]],
+  ["polo", [[10, 11]]],
+  ["white", [[20]]],
+  ["white ves", [[21]]],
+  ["surf 500g", [[22]]],
+  ["blue", []],
+])("at the till, %s finds what people call so", (text, found) => {
+  expect(suggestionsFor(RACK, text).map(({ variants }) => variants.map(({ id }) => id))).toEqual(found);
+});
 
 test.each([
   ["S M", "Sizes S, M"],
@@ -41,6 +77,25 @@ test("a search lists each product once, where its best variant stands", () => {
   expect(suggestionsFor(cream, "8961000000017")).toMatchObject([{ first: { id: 2 }, variants: cream }]);
 });
 
+const COUNTER = [
+  ...["Board 4x4", "Tea", "Flagyl 400mg", "Amoclan 228.5mg", "501 Soap", "Galaxy A15"].map((name, place) =>
+    item({ id: place, headerId: place, name, sku: `${10 + place}-x`, price: 75, barcode: "" }),
+  ),
+  item({ id: 20, headerId: 20, name: "Lays Masala", sku: "", price: 50 }),
+  item({ id: 21, headerId: 20, name: "Lays Masala", sku: "", price: 100 }),
+  ...["30", "32"].map((size, place) =>
+    item({ id: 22 + place, headerId: 22, name: "Men Chino", sku: "", size, price: 3200 }),
+  ),
+  item({ id: 30, headerId: 30, name: "Surf", sku: "", variantLabel: "500 Gram", baseLabel: "500 Gram", price: 320 }),
+];
+
+const HOW: Record<string, string> = {
+  "flagyl 12": "12 isn't part of Flagyl 400mg. To sell 12 of it, type 12*flagyl.",
+  "flagyl 40": "40 isn't part of Flagyl 400mg. To sell 40 of it, type 40*flagyl.",
+  "28": "28 alone is no article. To sell 28 of one, type 28* and then its name or code.",
+  "228.5": "228.5 alone is no article. To sell 228.5 of one, type 228.5* and then its name or code.",
+};
+
 test.each([
   ["4x4", "Board 4x4", undefined],
   ["2x4x4", "Board 4x4", 2],
@@ -48,10 +103,24 @@ test.each([
   ["tea", "Tea", undefined],
   ["4x", undefined, undefined],
   ["4 pcs tea", undefined, undefined],
+  ["flagyl 12", undefined, undefined],
+  ["12*flagyl", "Flagyl 400mg", 12],
+  ["flagyl 400", "Flagyl 400mg", undefined],
+  ["flagyl 40", undefined, undefined],
+  ["28", undefined, undefined],
+  ["228.5", undefined, undefined],
+  ["501", "501 Soap", undefined],
+  ["50", undefined, undefined],
+  ["galaxy a15", "Galaxy A15", undefined],
+  ["lays 50", "Lays Masala", undefined],
+  ["surf 500", "Surf", undefined],
+  ["2*surf 500g", "Surf", 2],
+  ["chino 32", "Men Chino", undefined],
 ])("%s and Enter takes what it is about", (value, name, quantity) => {
-  const products = ["Board 4x4", "Tea"].map((each, place) => item({ id: place, headerId: place, name: each, sku: "" }));
   const nothing = () => undefined;
   const pick = vi.fn();
+  const said: string[] = [];
+  vi.spyOn(showToast, "warning").mockImplementation((text) => void said.push(text));
   const box = { value, setSelectionRange: nothing };
   const event = {
     key: "Enter",
@@ -61,11 +130,20 @@ test.each([
     stopPropagation: nothing,
   };
   handlePosSearchKey(event as unknown as Parameters<typeof handlePosSearchKey>[0], {
-    ...{ selectedId: "", products, takeCode: () => false, notFound: nothing, wasScanned: () => false, highlighted: -1 },
+    ...{
+      selectedId: "",
+      products: COUNTER,
+      takeCode: () => false,
+      notFound: nothing,
+      wasScanned: () => false,
+      highlighted: -1,
+    },
     ...{ highlight: nothing, showSuggestions: nothing, setText: nothing, pick },
-    suggestions: (text) => suggestionsFor(products, text),
+    suggestions: (text) => suggestionsFor(COUNTER, text),
   });
   expect(pick.mock.calls.map(([group, qty]) => [group.first.name, qty])).toEqual(name ? [[name, quantity]] : []);
+  // Nobody wonders why, and how many there are is typed in front.
+  expect(said).toEqual(HOW[value] ? [HOW[value]] : []);
 });
 
 test("goods of which only expired packs are left are shown as expired, and say so", () => {

@@ -1,9 +1,12 @@
 import type { KeyboardEvent } from "react";
 import type { CatalogueItem } from "../../catalogue";
+import { showToast } from "../../core/showToast";
+import { isBarcode } from "../../kit";
 import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
 import { readRequest, waitingQuantity } from "../scan/resolveScan";
 import { groupStock, type ProductGroup } from "./productGroups";
 import { selectSearch } from "./selectSearch";
+import { howToCount, strangeNumber } from "./strangeNumber";
 
 export interface SearchKeyOptions {
   /** The current line of the cart; empty for none. */
@@ -96,13 +99,26 @@ function takeText(box: HTMLInputElement, options: SearchKeyOptions): void {
   selectSearch(box);
 }
 
-/** The highlighted product, or the only one. No scanner chooses from several, and a quantity that waits for its code none. */
+/** How many are asked for before the name of goods; nothing where nobody has said so. */
+export function askedQuantity(products: readonly CatalogueItem[], text: string): number | undefined {
+  const { qty, term } = readRequest(products, text);
+  return term === text.trim() ? undefined : qty;
+}
+
+/**
+ * The highlighted product, or the only one, unless a number in the text may be its quantity. No scanner chooses from several,
+ * and a quantity that waits for its code none.
+ */
 function pickFound(text: string, options: SearchKeyOptions): void {
   const { products, suggestions, highlighted, pick, notFound, wasScanned } = options;
   const groups = suggestions(text);
   const isWaiting = waitingQuantity(text) === text;
-  const group = groups[highlighted] ?? (groups.length === 1 && !isWaiting ? groups[0] : undefined);
-  const { qty, term } = readRequest(products, text);
-  if (group) pick(group, term === text.trim() ? undefined : qty);
-  else if ((groups.length === 0 || wasScanned(text)) && !isWaiting) notFound(text);
+  const only = groups.length === 1 && !isWaiting ? groups[0] : undefined;
+  const { term } = readRequest(products, text);
+  const number = only && highlighted < 0 ? strangeNumber(term, only) : undefined;
+  const group = groups[highlighted] ?? (number === undefined ? only : undefined);
+  const isCode = wasScanned(text) || (number !== undefined && isBarcode(term));
+  if (group) pick(group, askedQuantity(products, text));
+  else if ((groups.length === 0 || isCode) && !isWaiting) notFound(text);
+  else if (only && number !== undefined) showToast.warning(howToCount(number, term, only));
 }

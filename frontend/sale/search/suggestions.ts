@@ -28,11 +28,19 @@ export function suggestionsFor(products: readonly CatalogueItem[], typed: string
   const search = tillSearch(term);
   const found: number[] = [];
   const ranks = new Map<number, CatalogueItem[]>();
+  const options = new Map<CatalogueItem, number>();
+  /** The most that an item of each product has. */
+  const most = new Map<number, number>();
   for (const place of isNarrower(products, term) ? last.found : products.keys()) {
     const item = products[place] as CatalogueItem;
     const text = textAt(place);
     if (item.deletedAt || !isSellableStatus(item.status) || !search.finds(text)) continue;
     found.push(place);
+    const count = search.options(text);
+    if (count > 0) {
+      options.set(item, count);
+      most.set(item.headerId, Math.max(count, most.get(item.headerId) ?? 0));
+    }
     // Thousands of items share a few hundred priorities, so that these alone are sorted.
     const priority = search.priority(text);
     const equals = ranks.get(priority);
@@ -40,6 +48,8 @@ export function suggestionsFor(products: readonly CatalogueItem[], typed: string
     else ranks.set(priority, [item]);
   }
   last = { products, term, found };
-  const sorted = [...ranks].sort(([a], [b]) => a - b).flatMap(([, items]) => items);
+  const isMeant = (item: CatalogueItem) => (options.get(item) ?? 0) === (most.get(item.headerId) ?? 0);
+  const all = [...ranks].sort(([a], [b]) => a - b).flatMap(([, items]) => items);
+  const sorted = most.size > 0 ? all.filter(isMeant) : all;
   return groupByProduct(withOtherBatches(sorted, products, term).filter(({ status }) => isSellableStatus(status)));
 }

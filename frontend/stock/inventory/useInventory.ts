@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { useSearchParams } from "react-router";
+import { searchedOptions } from "../../../shared/catalogue/itemTitle";
 import { type CatalogueItem, type ProductRow, productRows, useProducts, withOtherBatches } from "../../catalogue";
 import { foundOrWithin, recordSearcher } from "../../core/text/recordSearcher";
 import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../kit";
@@ -15,14 +16,10 @@ import {
 
 const NO_ROWS: readonly ProductRow[] = [];
 
-const searchedValues = ({ name, sku, barcode, gtin, serial, price }: CatalogueItem) => [
-  name,
-  sku,
-  barcode,
-  gtin,
-  serial,
-  price,
-];
+const searchedValues = (item: CatalogueItem) => {
+  const { name, sku, barcode, gtin, serial, price } = item;
+  return [name, sku, barcode, gtin, serial, price, ...searchedOptions(item)];
+};
 
 /** The shop's goods, how the screen is set, and which of them it lists. */
 export function useInventory() {

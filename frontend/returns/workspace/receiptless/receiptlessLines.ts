@@ -1,3 +1,4 @@
+import { searchedOptions } from "../../../../shared/catalogue/itemTitle";
 import type { ReceiptlessLine } from "../../../../shared/events/receiptlessReturn";
 import { LOOSE_STEP, roundQty } from "../../../../shared/money/quantities";
 import { normalizeSearch } from "../../../../shared/searchText";
@@ -50,14 +51,25 @@ export function typedQuantity({ loose, serial, stock }: CatalogueItem, typed: nu
 export const variantText = ({ size, variantLabel }: CatalogueItem): string =>
   [size, variantLabel].filter(Boolean).join(" · ");
 
-/** The first items whose name or code has the text in it, while it is no whole code itself. */
+/**
+ * The first items whose name or code has the text in it, or whose name, size, colour and pack have all its words, while it is
+ * no whole code itself.
+ */
 export function suggestedItems(products: readonly CatalogueItem[], text: string): CatalogueItem[] {
   const wanted = normalizeSearch(text);
   if (wanted.length < 2 || isKnownCode(products, wanted)) return [];
+  const words = wanted.split(" ");
+  const isCalled = (item: CatalogueItem, name: string) => {
+    if (words.length === 1 || !words.some((word) => name.includes(word))) return false;
+    const called = ` ${[name, ...searchedOptions(item).map(normalizeSearch)].join(" ")}`;
+    return words.every((word) => called.includes(` ${word}`));
+  };
   const found: CatalogueItem[] = [];
   for (const item of products) {
     if (item.deletedAt) continue;
-    if ([item.name, codeOf(item)].some((own) => normalizeSearch(own).includes(wanted))) found.push(item);
+    const name = normalizeSearch(item.name);
+    if ([name, normalizeSearch(codeOf(item))].some((own) => own.includes(wanted)) || isCalled(item, name))
+      found.push(item);
     if (found.length === MOST_SUGGESTIONS) break;
   }
   return found;
