@@ -118,13 +118,13 @@ test("a size is sold by what it is called, in one colour and in two", async () =
   };
   await ask();
   await type("34");
-  expect(await bright()).toBe(1);
+  await expect.poll(bright).toBe(1);
   await press("Enter");
   await question.waitFor({ state: "hidden" });
   await ask();
   await type("32");
   await press("Enter");
-  expect(await bright()).toBe(2);
+  await expect.poll(bright).toBe(2);
   await type("blu");
   await press("Enter");
   await question.waitFor({ state: "hidden" });
