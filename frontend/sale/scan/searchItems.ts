@@ -65,13 +65,14 @@ const LONGEST_NAME = 10_000;
  */
 export function tillSearch(term: string) {
   const wanted = normalizeSearch(term);
-  const words = /^[=*]/.test(wanted) ? [] : wanted.split(" ");
+  const words = /^[=*]/.test(wanted) ? [] : wanted.split(" ").map((word) => ({ word, begins: ` ${word}` }));
+  const options = words.length > 1 ? words.map(({ begins }) => `${begins} `) : [];
 
   function isCalled({ name, beside }: SearchText): boolean {
     let isNamed = false;
-    for (const word of words) {
+    for (const { word, begins } of words) {
       if (name.includes(word)) isNamed = true;
-      else if (words.length === 1 || !beside.includes(` ${word}`)) return false;
+      else if (words.length === 1 || !beside.includes(begins)) return false;
     }
     return isNamed;
   }
@@ -79,8 +80,11 @@ export function tillSearch(term: string) {
     finds: (text: SearchText): boolean => linesMatch(wanted, text.lines) || isCalled(text),
 
     /** How many of several words are the item's own size, colour, pack or price: those of its product with fewer aren't meant. */
-    options: ({ beside }: SearchText): number =>
-      words.length === 1 ? 0 : words.reduce((sum, word) => (beside.includes(` ${word} `) ? sum + 1 : sum), 0),
+    optionsOf({ beside }: SearchText): number {
+      let count = 0;
+      for (const option of options) if (beside.includes(option)) count += 1;
+      return count;
+    },
 
     /** Sorts what was found, lowest first: the best match, and of equal ones the shorter name. */
     priority({ titles }: SearchText): number {

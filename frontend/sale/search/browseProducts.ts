@@ -1,3 +1,4 @@
+import { searchedOptions } from "../../../shared/catalogue/itemTitle";
 import { type CatalogueItem, isSellableStatus } from "../../catalogue";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { matchesAmountSearch, matchesRecordSearch, matchesTextPrefix } from "../../core/text/searchMatching";
@@ -27,6 +28,11 @@ export function browseProducts(products: readonly CatalogueItem[], filter: Brows
       matchesAmountSearch(retailPrice(item), price) &&
       matchesTextPrefix(item.size, size),
   );
-  const find = (text: string) => chosen.filter((item) => matchesRecordSearch(text, item.name, item.sku, item.barcode));
+  const find = (text: string) =>
+    chosen.filter((item) => {
+      // Its size, colour and pack count beside a word of its name.
+      const called = text.includes(" ") ? [item.name, ...searchedOptions(item)].join(" ") : undefined;
+      return matchesRecordSearch(text, item.name, item.sku, item.barcode, called);
+    });
   return groupByProduct(foundOrWithin(find, name));
 }

@@ -36,7 +36,7 @@ export function suggestionsFor(products: readonly CatalogueItem[], typed: string
     const text = textAt(place);
     if (item.deletedAt || !isSellableStatus(item.status) || !search.finds(text)) continue;
     found.push(place);
-    const count = search.options(text);
+    const count = search.optionsOf(text);
     if (count > 0) {
       options.set(item, count);
       most.set(item.headerId, Math.max(count, most.get(item.headerId) ?? 0));
