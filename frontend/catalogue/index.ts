@@ -40,7 +40,7 @@ export {
   LOOK_AT_DATE,
   type ScaleLabel,
 } from "./codes/codeMeaning";
-export { scanItsNumber, unitsInBox } from "./codes/unitsInBox";
+export { scanItsNumber } from "./codes/modelInBox";
 export { ItemCodes } from "./ItemCodes";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";

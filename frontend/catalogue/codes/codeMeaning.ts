@@ -9,7 +9,7 @@ import { roundQty } from "../../../shared/money/quantities";
 import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import { batchesWithCode } from "./codeIndex";
-import { modelInBox } from "./unitsInBox";
+import { modelInBox } from "./modelInBox";
 
 type Products = readonly CatalogueItem[];
 
@@ -108,9 +108,11 @@ export function codeMeaning(
   const found = batchesWithCode(products, code);
   const read = found.length === 0 && scale ? readScaleLabel(code, products, scale, day) : undefined;
   const { batches: inPack, ...label } = read ?? { batches: found };
-  const { units, pieces } = modelOf(products, code, found);
+  const named = found.find(({ serial }) => serial) ?? found[0];
+  const model = named ? modelInBox(named, code, products) : [];
+  const units = model.filter(({ serial }) => serial);
   const { choose, isDateOpen } = RULES[purpose];
-  const meant = units.length > 0 ? pieces : inPack;
+  const meant = units.length > 0 ? model.filter(({ serial }) => !serial) : inPack;
   const [first, ...others] = choose(meant.length > 0 ? meant : oneOf(packToFill(units)), day);
   if (!first) return undefined;
   return {
@@ -119,11 +121,6 @@ export function codeMeaning(
     isDateOpen: isDateOpen(meant, day),
     ...(units.length > 0 && { units }),
   };
-}
-
-function modelOf(products: Products, code: string, found: Products): ReturnType<typeof modelInBox> {
-  const item = found.find(({ serial }) => serial) ?? found[0];
-  return item ? modelInBox(item, code, products) : { units: [], pieces: [] };
 }
 
 /**

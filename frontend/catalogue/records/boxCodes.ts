@@ -4,7 +4,7 @@ import type { ScaleBarcodeConfig } from "../../../shared/records/settings";
 import { anyOf, normalizeSearch } from "../../../shared/searchText";
 import { listedCode } from "../codes/codeIndex";
 import { readScaleLabel } from "../codes/codeMeaning";
-import { unitsInBox } from "../codes/unitsInBox";
+import { modelInBox } from "../codes/modelInBox";
 
 type Products = readonly CatalogueItem[];
 
@@ -17,7 +17,7 @@ function batchesWithBarcode(products: Products, code: string): CatalogueItem[] {
   const holders = products.filter((item) => hasOwnCode(item, code));
   const holder = holders.find(({ deletedAt }) => !deletedAt) ?? holders[0];
   if (!holder) return [];
-  return [...new Set([...batchesInPack(holder, products, MAKERS_CODE), ...unitsInBox(holder, code, products)])];
+  return [...new Set([...batchesInPack(holder, products, MAKERS_CODE), ...modelInBox(holder, code, products)])];
 }
 
 /**
@@ -46,7 +46,7 @@ export function goodsSearch(products: Products, text: string, scale?: ScaleBarco
   if (!batch) return text;
   const codesOf = (items: Products) => items.map(({ sku, barcode }) => `=${sku || barcode}`);
   // In a few years there are more of them than anybody can search for one by one.
-  if (unitsInBox(batch, code, products).length > 1) return `=${batch.name}`;
+  if (modelInBox(batch, code, products).length > 1) return `=${batch.name}`;
   if (products.some((item) => hasOwnCode(item, code))) {
     const others = batches.filter((each) => !hasOwnCode(each, code));
     const own = code === normalizeSearch(text) ? text : code;

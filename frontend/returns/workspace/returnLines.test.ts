@@ -96,6 +96,8 @@ test("the barcode on the boxes of all phones finds the bills with any of them, a
     "=Galaxy A15",
     "=350000000000023",
   ]);
+  const withoutNumber = { ...item({ name: "Galaxy A15", sku: "MV-1", barcode: "" }), headerId: 7 };
+  expect(batchesInBox([...phones, withoutNumber], "8806095467801")).toEqual([...phones, withoutNumber]);
 });
 
 test("goods whose code came without its zeros are found on their bill by the scanner, which reads them", () => {

@@ -14,25 +14,16 @@ function boxCodeOf({ sku, barcode, serial = "" }: CatalogueItem): string | undef
 
 /**
  * What comes in boxes with the code by which an item was found: the phones and the like that have a number of their own, and
- * the pieces that came without. One of them has the code under Barcode, the others no such code of their own. No phones where
- * the code is the number of one, or a label from the shop.
+ * the pieces that came without. One of them has the code under Barcode, the others no such code of their own. Nothing where
+ * there are no phones, and where the code is the number of one or a label from the shop.
  */
-export function modelInBox(
-  item: CatalogueItem,
-  scanned: string,
-  products: Products,
-): { units: Products; pieces: Products } {
+export function modelInBox(item: CatalogueItem, scanned: string, products: Products): Products {
   const code = listedCode(products, scanned);
   const ofProduct = ON_BOXES.test(code) ? itemsOfProduct(products, item.headerId) : [];
-  const isNumber = ofProduct.some(({ serial }) => serial && normalizeSearch(serial) === code);
-  if (isNumber || !ofProduct.some(({ serial }) => serial)) return { units: [], pieces: [] };
+  if (ofProduct.some(({ serial }) => serial && normalizeSearch(serial) === code)) return [];
   const inBox = ofProduct.filter((other) => isSameItem(item, other) && (boxCodeOf(other) ?? code) === code);
-  return { units: inBox.filter(({ serial }) => serial), pieces: inBox.filter(({ serial }) => !serial) };
+  return inBox.some(({ serial }) => serial) ? inBox : [];
 }
-
-/** The phones alone. */
-export const unitsInBox = (item: CatalogueItem, scanned: string, products: Products): Products =>
-  modelInBox(item, scanned, products).units;
 
 /** What somebody reads who has scanned the barcode of a model. */
 export const scanItsNumber = (name: string): string =>
