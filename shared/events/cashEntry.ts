@@ -20,7 +20,10 @@ interface CashEntryRequest {
 
 const GONE = "This cash entry is no longer available. Refresh the list and try again.";
 
-/** Adds, changes or removes a line of the cash book. Lines that belong to a document change only through it. */
+/**
+ * Adds, changes or removes a line of the cash book. Lines that belong to a document change only through it. Answers the date
+ * under which an entry was stored here.
+ */
 export const recordCashEntry = shopEvent({
   asks: ({ id }: CashEntryRequest) => ({ known: ["pos_cash_txns", id], ...BUSINESS_DAY }),
 
@@ -30,10 +33,10 @@ export const recordCashEntry = shopEvent({
     if (!entry)
       return known ? { changes: { pos_cash_txns: { remove: [id] } }, answer: undefined } : { answer: undefined };
     if (shown && !known) throw new Refusal(GONE);
-    if (known && stableEditJson(known) === stableEditJson({ ...known, ...entry })) return { answer: undefined };
+    if (known && stableEditJson(known) === stableEditJson({ ...known, ...entry })) return { answer: entry.date };
     const stamp = now.toISOString();
     const saved: CashEntry = { createdAt: stamp, ...known, ...entry, id, updatedAt: stamp };
-    return { changes: { pos_cash_txns: { upsert: [saved] } }, answer: undefined };
+    return { changes: { pos_cash_txns: { upsert: [saved] } }, answer: saved.date };
   },
 
   inShop: {

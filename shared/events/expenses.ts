@@ -14,7 +14,7 @@ interface ExpenseRequest {
   shown?: Expense;
 }
 
-/** Adds, changes or removes a running cost of the shop. */
+/** Adds, changes or removes a running cost of the shop. Answers the date under which it was stored here. */
 export const recordExpense = shopEvent({
   asks: ({ id }: ExpenseRequest) => ({ known: ["pos_expenses", id], ...BUSINESS_DAY }),
 
@@ -29,8 +29,8 @@ export const recordExpense = shopEvent({
     const date = enteredDate(moved(entry), known && moved(known), open, now.getTime());
     // Whether a later date had come when it was entered tells whether it was paid.
     const expense = { ...(known ?? { createdAt: now.toISOString() }), ...entry, date, id };
-    if (known && stableEditJson(known) === stableEditJson(expense)) return { answer: undefined };
-    return { changes: { pos_expenses: { upsert: [expense] } }, answer: undefined };
+    if (known && stableEditJson(known) === stableEditJson(expense)) return { answer: date };
+    return { changes: { pos_expenses: { upsert: [expense] } }, answer: date };
   },
 
   inShop: {

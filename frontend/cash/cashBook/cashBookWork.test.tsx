@@ -2,7 +2,7 @@
 import { act } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
-import { localDay } from "../../../shared/day/businessDay";
+import { localDay, nextBusinessDate } from "../../../shared/day/businessDay";
 import { recordCashEntry } from "../../../shared/events/cashEntry";
 import type { CashEntry } from "../../../shared/records/cash";
 import { SEED_HEADS } from "../../core/providers/cashBook";
@@ -53,6 +53,25 @@ test("an entry is added, changed and, once that is said, deleted", async () => {
   await press("Delete");
   await until(() => expect(entries()).toEqual([]));
   expect(notices).toEqual([]);
+});
+
+test("cash that is taken after the evening's count stands under today, and nobody hears of another day", async () => {
+  const tomorrow = nextBusinessDate(today);
+  const { shop, press, type, choose, until, notices } = await openScreen(<CashBook />, {
+    stored: { pos_business_day: tomorrow },
+  });
+  const add = async (amount: string, method: string) => {
+    await press("New Entry");
+    await type("Date", today);
+    await type("Amount (Rs)", amount);
+    await choose("Method", method);
+    await type("Description", `Taken home by ${method}`);
+    await press("Add Entry");
+  };
+  await add("10", "cash");
+  await until(() => expect(shop.value("pos_cash_txns")).toMatchObject([{ date: tomorrow }]));
+  await add("20", "cheque");
+  await until(() => expect(notices).toEqual([expect.stringContaining("Taken home by cheque is saved for")]));
 });
 
 test("what came in and went out is summed up apart", async () => {

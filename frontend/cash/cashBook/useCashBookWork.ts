@@ -36,9 +36,9 @@ export function useCashBookWork() {
     async save(fields: CashEntryFields) {
       if (!opened || !may(opened.entry ? "edit" : "create")) return;
       const { entry: shown, newId } = opened;
-      await perform(recordCashEntry, { id: shown?.id ?? newId, entry: fields, shown }, close);
+      const date = await perform(recordCashEntry, { id: shown?.id ?? newId, entry: fields, shown }, close);
       saySaved();
-      sayOtherDay(fields.head, fields.date);
+      sayOtherDay(fields.description || fields.head, date ?? fields.date);
       close();
     },
     deleted,

@@ -35,9 +35,9 @@ export function useExpenseWork() {
     async save(entry: ExpenseEntry) {
       if (!opened || !may(opened.expense ? "edit" : "create")) return;
       const { expense, newId } = opened;
-      await shop.perform(recordExpense, { id: expense?.id ?? newId, entry, shown: expense }, close);
+      const date = await shop.perform(recordExpense, { id: expense?.id ?? newId, entry, shown: expense }, close);
       if (isShared) showToast.success("Shared expense saved.");
-      sayOtherDay(entry.description || entry.category, entry.date);
+      sayOtherDay(entry.description || entry.category, date ?? entry.date);
       close();
     },
     deleted,
