@@ -84,16 +84,19 @@ test("of a rack that was counted, what the books have and nobody has found is na
     { id: 1, stock: 9, name: "Belt" },
     ...[sherwani(2, "S", 4), sherwani(3, "M", 5), sherwani(4, "L", 0)],
     ...[phone(5, 1), phone(6, 1), phone(7, 0)],
+    ...Array.from({ length: 50 }, (_, place) => ({ id: 100 + place, stock: 2, name: `Scarf ${place}` })),
   ]);
-  expect(page.textContent).toContain("0 of 6 counted");
+  expect(page.textContent).toContain("0 of 56 counted");
   const boxes = () => [...page.querySelectorAll(".count-box")].map(({ ariaLabel }) => ariaLabel ?? "");
   const [, small = "", , , firstPhone = ""] = boxes();
   await type(small, "4");
   await type(firstPhone, "1");
+  await press("Remaining");
+  await press("Next");
   await press("Review & Complete");
   expect(texts('[role="dialog"] li')).toEqual(["Sherwani (M)", "Galaxy (IMEI 356938035643806)"]);
   await press("Show them");
-  expect(texts("tbody td:first-child")).toEqual([
+  expect(texts("tbody td:first-child").slice(0, 4)).toEqual([
     expect.stringMatching(/^Sherwani/),
     expect.stringMatching(/^Galaxy/),
     expect.stringMatching(/^Belt/),

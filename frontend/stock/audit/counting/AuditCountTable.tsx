@@ -1,5 +1,5 @@
 import { PackageSearch } from "lucide-react";
-import { type KeyboardEvent, useMemo, useRef } from "react";
+import { type KeyboardEvent, useLayoutEffect, useMemo, useRef } from "react";
 import { flushSync } from "react-dom";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import { DataTable, EmptyState } from "../../../kit";
@@ -21,12 +21,17 @@ export const ITEMS_TO_COUNT = "Items to count";
 
 /** One page of the items with boxes for their counts. Enter leads down a column and on to the next page. */
 export function AuditCountTable({ audit: { scope }, counting, godown, isBlind }: Props) {
-  const { isOpen, edits, page, pageCount, setPage, pageItems } = counting;
+  const { isOpen, edits, search, filter, first, page, pageCount, setPage, pageItems } = counting;
   const room = useRef<HTMLDivElement>(null);
   const columns = useMemo(
     () => countColumns({ scope, godown, isBlind, isOpen, edits }),
     [scope, godown, isBlind, isOpen, edits],
   );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another choice begins at its top
+  useLayoutEffect(() => {
+    room.current?.firstElementChild?.scrollTo(0, 0);
+  }, [search, filter, first]);
 
   const boxesOf = (column: string) =>
     Array.from(room.current?.querySelectorAll<HTMLInputElement>(`input[name="${column}"]`) ?? []);
@@ -45,8 +50,9 @@ export function AuditCountTable({ audit: { scope }, counting, godown, isBlind }:
       ?.focus();
   };
 
-  const rowTone = ({ isChanged, difference }: CountedRow) => {
-    if (isChanged) return "amber";
+  const rowTone = ({ item, isChanged, difference }: CountedRow) => {
+    // The rows below those that nobody has found aren't missing: a 0 there would take goods out of stock.
+    if (isChanged || (difference === null && first?.has(item.id))) return "amber";
     return isBlind || difference === null ? undefined : resultTone(difference);
   };
   return (

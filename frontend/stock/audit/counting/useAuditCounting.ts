@@ -89,7 +89,7 @@ export function useAuditCounting(
     );
     return first ? chosen.toSorted((a, b) => Number(first.has(b.item.id)) - Number(first.has(a.item.id))) : chosen;
   }, [rows, searched, filter, inHand, first]);
-  const pages = usePagination(listed, PAGE_SIZE, [search, filter]);
+  const pages = usePagination(listed, PAGE_SIZE, [search, filter, first]);
 
   /** Counts that are no number, by their box: only the boxes in view are drawn. */
   const unread = useRef(new Map<string, { item: CatalogueItem; text: string }>());
@@ -153,6 +153,7 @@ export function useAuditCounting(
       setChoice({ search: "", filter: "uncounted", first: new Set(unfound.map(({ item }) => item.id)) }),
     search,
     filter,
+    first,
     choose: (changes: Partial<Choice>) => setChoice({ search, filter, ...changes }),
     clearFilters: () => setChoice(EVERYTHING),
     isFiltered: search !== "" || filter !== "all",
