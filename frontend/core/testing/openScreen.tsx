@@ -46,8 +46,10 @@ function completeBrowser(): void {
       disconnect = nothing;
     },
   );
-  Element.prototype.scrollIntoView = nothing;
-  Element.prototype.scrollTo = nothing;
+  // Newer browsers answer a promise.
+  const scroll = async () => undefined;
+  Element.prototype.scrollIntoView = scroll;
+  Element.prototype.scrollTo = scroll;
 }
 
 /** The notices that were shown, newest last. */

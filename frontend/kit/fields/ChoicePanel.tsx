@@ -65,7 +65,10 @@ export function ChoicePanel<Choice extends { code: string }>({
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the row in view follows the highlight
-  useEffect(() => highlightedRow.current?.scrollIntoView({ block: "nearest" }), [highlighted]);
+  useEffect(() => {
+    // Newer browsers answer a promise, which is no clean-up.
+    highlightedRow.current?.scrollIntoView({ block: "nearest" });
+  }, [highlighted]);
 
   const keys: Record<string, (event: KeyboardEvent) => void> = {
     ArrowDown: () => setHighlighted(Math.min(highlighted + 1, last)),

@@ -2,7 +2,8 @@
 import { act, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { expect, onTestFinished, test } from "vitest";
-import "../../core/testing/renderHook";
+import { openScreen } from "../../core/testing/openScreen";
+import { BusinessPhoneInput } from "./BusinessPhoneInput";
 import { PhoneField } from "./PhoneField";
 
 function Form() {
@@ -35,4 +36,13 @@ test("a digit in the middle of a phone number can be corrected", async () => {
   expect(field.value).toBe("0321-1234567");
   await write("+92 300 7654321", 15);
   expect(field.value).toBe("0300-7654321");
+});
+
+test("the country of the shop's number is chosen by keyboard", async () => {
+  const { press, key, find, until } = await openScreen(<BusinessPhoneInput value="" onChange={() => undefined} />);
+  await press("Phone country and calling code: Pakistan +92");
+  await key("ArrowDown");
+  await key("ArrowDown");
+  await key("Enter");
+  await until(() => find("button", "Phone country and calling code: Albania +355"));
 });
