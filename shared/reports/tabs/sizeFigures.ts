@@ -46,15 +46,18 @@ export function sizeFigures(data: ReportData, sizes: readonly string[]): SizeFig
   for (const { size, stock, deletedAt } of data.products)
     if (size && !deletedAt) rowOf(size).stock += Math.max(0, stock);
 
-  const sold = roundQty([...rows.values()].reduce((sum, row) => sum + row.sold, 0));
+  const all = [...rows.values()];
+  const sold = roundQty(all.reduce((sum, row) => sum + row.sold, 0));
+  // More can have come back of a size than was sold: it has no share, and takes none from the others.
+  const shared = all.reduce((sum, row) => sum + Math.max(0, row.sold), 0);
   const placeOf = (size: string) => (sizes.includes(size) ? sizes.indexOf(size) : sizes.length);
-  const sorted = [...rows.values()]
+  const sorted = all
     .sort((a, b) => placeOf(a.size) - placeOf(b.size) || a.size.localeCompare(b.size, undefined, { numeric: true }))
     .map((row) => ({
       size: row.size,
       sold: roundQty(row.sold),
       revenue: money(row.revenue),
-      share: sold > 0 ? Math.round((100 * row.sold) / sold) : 0,
+      share: row.sold > 0 ? Math.round((100 * row.sold) / shared) : 0,
       stock: roundQty(row.stock),
     }));
   const best = sorted.filter((row) => row.sold > 0).sort((a, b) => b.sold - a.sold);

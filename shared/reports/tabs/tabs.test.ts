@@ -109,7 +109,10 @@ test("of each size counts what customers have kept", () => {
       // Without a bill: it counts on the day on which it came back.
       ...["2026-05-03", "2026-05-20"].map((businessDate) => ({
         ...{ id: businessDate, originalOrderId: "", noReceipt: true, businessDate },
-        items: [{ productId: 4, size: "30ml / Plum", returnQty: 1, price: 100 }],
+        items: [
+          { productId: 4, size: "30ml / Plum", returnQty: 1, price: 100 },
+          { productId: 2, size: "10", returnQty: 1, price: 100 },
+        ],
       })),
     ] as never,
   });
@@ -118,10 +121,10 @@ test("of each size counts what customers have kept", () => {
     ["L", 2, 200, 67, 4],
     ["S", 0, 0, 0, 0],
     ["8", 0, 0, 0, 0],
-    ["10", 0, 0, 0, 4],
+    ["10", -1, -100, 0, 4],
     ["30ml", 1, 100, 33, 4],
   ]);
-  expect([sold, bestSellers]).toEqual([3, ["L", "30ml"]]);
+  expect([sold, bestSellers]).toEqual([2, ["L", "30ml"]]);
 });
 
 test("the stock says what is low, what is out and what expires", () => {
