@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import { ean13CheckDigit } from "../../../shared/catalogue/ean13CheckDigit";
 import type { Variant } from "../../../shared/records/product";
@@ -75,6 +76,10 @@ test("a barcode of several batches chooses the only one that can be there, and a
   await scan(SOAP);
   expect(notices).toEqual(["Cream: Exp 06/2099"]);
   expect(page.textContent).toContain("Cream (Exp 06/2099)");
+  // The question is passed over: the cream is no longer meant.
+  await scan(RICE);
+  await act(async () => field("Quantity *").focus());
+  expect(field("Select Product *").value).toBe("");
 });
 
 test("the packets of an article add up as they are scanned, also where each is asked for its batch", async () => {

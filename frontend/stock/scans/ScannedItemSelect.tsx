@@ -47,6 +47,8 @@ export function ScannedItemSelect({ label, placeholder, items, options, value, q
   const listBatches = (found: CodeMeaning) => {
     const scanned = withWeightOf(unanswered.current, found);
     unanswered.current = scanned;
+    // Whoever passes the question over would change the stock of what was chosen before.
+    if (!quantity) onChoose("");
     const input = box.current?.querySelector("input");
     input?.focus();
     if (input) typeInto(input, scanned.batches[0].name);
