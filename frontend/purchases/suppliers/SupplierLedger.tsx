@@ -40,7 +40,7 @@ const ABOUT_TYPES = {
   sale: "The drawer doesn't count it.",
   payment: "This is cash from the drawer; for a payment by bank, choose Adjustment.",
   receipt: "Enter the money in the Cash Book too.",
-  return: "The drawer doesn't count it.",
+  return: "This takes nothing out of stock: Stock Adjustment does that.",
   adjustment: "Enter a payment by bank in the Cash Book too, with the head Bank and the method Bank Transfer.",
 };
 const ABOUT_SHARED_TYPES = { ...ABOUT_TYPES, receipt: "The drawer counts it." };
