@@ -80,7 +80,7 @@ test("of a rack that was counted, what the books have and nobody has found is na
     ...{ id, name: "Galaxy", stock },
     attributes: { serial_imei: `35693803564380${id}` },
   });
-  const { page, press, type, texts } = await startAudit([
+  const { page, press, type, texts, until } = await startAudit([
     { id: 1, stock: 9, name: "Belt" },
     ...[sherwani(2, "S", 4), sherwani(3, "M", 5), sherwani(4, "L", 0)],
     ...[phone(5, 1), phone(6, 1), phone(7, 0)],
@@ -96,6 +96,7 @@ test("of a rack that was counted, what the books have and nobody has found is na
   await press("Review & Complete");
   expect(texts('[role="dialog"] li')).toEqual(["Sherwani (M)", "Galaxy (IMEI 356938035643806)"]);
   await press("Show them");
+  await until(() => expect(document.activeElement).toBe(page.querySelector(".count-box")));
   expect(texts("tbody td:first-child").slice(0, 4)).toEqual([
     expect.stringMatching(/^Sherwani/),
     expect.stringMatching(/^Galaxy/),

@@ -146,6 +146,8 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
           onShow={() => {
             setStep("counting");
             counting.showUnfound();
+            const list = `[aria-label="${ITEMS_TO_COUNT}"]`;
+            requestAnimationFrame(() => document.querySelector<HTMLInputElement>(`${list} input`)?.focus());
           }}
           onCancel={() => setStep("counting")}
           onContinue={() => setStep("review")}
