@@ -10,13 +10,15 @@ interface Props {
   progress: AuditProgress;
   /** What may be gone. */
   unfound: readonly CountedRow[];
+  /** Shop and godown are counted, and only what was counted in both becomes the stock. */
+  isOfBoth: boolean;
   onShow(): void;
   onCancel(): void;
   onContinue(): void;
 }
 
 /** Asks whether what is counted so far is to be enough. */
-export function IncompleteAuditDialog({ progress, unfound, onShow, onCancel, onContinue }: Props) {
+export function IncompleteAuditDialog({ progress, unfound, isOfBoth, onShow, onCancel, onContinue }: Props) {
   const cancel = useRef<HTMLButtonElement>(null);
   const { uncounted, partly } = progress;
   const names = unfound.slice(0, MOST_NAMES).map(({ item }) => itemTitle(item));
@@ -50,7 +52,7 @@ export function IncompleteAuditDialog({ progress, unfound, onShow, onCancel, onC
             ))}
             {others > 0 && <li>{`and ${others} more`}</li>}
           </ul>
-          <p>They stay in stock until you enter 0.</p>
+          <p>{`They stay in stock until you enter 0${isOfBoth ? " for both places" : ""}.`}</p>
         </div>
       )}
     </ConfirmationCard>

@@ -143,6 +143,7 @@ export function AuditSessionView({ audit, audits }: { audit: StockAuditSession; 
         <IncompleteAuditDialog
           progress={progress}
           unfound={counting.unfound}
+          isOfBoth={audit.scope === "both"}
           onShow={() => {
             setStep("counting");
             counting.showUnfound();
