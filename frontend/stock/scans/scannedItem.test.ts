@@ -29,6 +29,8 @@ test("the barcode on the boxes of all phones counts none of them, also where one
     [phones.slice(1, 2), 2],
     [phones.slice(1), 3],
   ]);
+  const sold = phones.map((each) => ({ ...each, stock: 0 }));
+  expect(scannedItem(sold, "8806095467801", scale)?.batches).toEqual(sold);
   // Pieces that came without a number are counted by it as long as no phone is there.
   const piece = { ...item({ stock: 5, sku: "MV-1", barcode: "" }), headerId: 7 };
   expect([found(1, piece), found(2, piece)]).toEqual([

@@ -16,10 +16,14 @@ export function scannedItem(
   return removed && { batches: [removed], isDateOpen: false };
 }
 
-/** The barcode of a model means the pieces without a number where no phone is there; else the number is asked for. */
+/**
+ * The barcode of a model means the pieces without a number where no phone is there; else the number is asked for. Where all
+ * were sold, any of them may have turned up.
+ */
 function ofModel({ units: _, ...meaning }: CodeMeaning, units: readonly CatalogueItem[]): CodeMeaning {
   const pieces = meaning.batches.filter(({ serial }) => !serial);
-  const [first, ...others] = [...units.filter(({ stock }) => stock > 0), ...pieces];
-  if (first === pieces[0] && first) return meaning;
-  return { ...meaning, batches: first ? [first, ...others] : meaning.batches, units };
+  const inStock = units.filter(({ stock }) => stock > 0);
+  if (inStock.length === 0 && pieces.length > 0) return meaning;
+  const [first = meaning.batches[0], ...others] = inStock.length > 0 ? [...inStock, ...pieces] : units;
+  return { ...meaning, batches: [first, ...others], units };
 }
