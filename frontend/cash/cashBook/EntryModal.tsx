@@ -7,6 +7,7 @@ import { useCashBook } from "../../core/providers/cashBook";
 import { showToast } from "../../core/showToast";
 import {
   DateField,
+  Field,
   FormDialog,
   FormSection,
   NumberField,
@@ -28,7 +29,8 @@ const RUNNING_COSTS: readonly string[] = ["Salary", "Rent", "Utilities"];
 
 const fieldsOf = (entry: CashEntry | undefined, heads: readonly string[]) => ({
   date: entry?.date ?? currentBusinessDay(),
-  direction: entry?.direction ?? ("in" as const),
+  // Whoever begins at the date would book what goes out as money that came in.
+  direction: entry?.direction ?? ("" as const),
   head: entry?.head ?? heads[0] ?? "",
   amount: entry ? String(entry.amount) : "",
   method: entry?.method ?? ("cash" as const),
@@ -50,11 +52,14 @@ interface Props {
 /** Records money that came in or went out besides the counter sales. */
 export function EntryModal({ entry, isBlocked, onSave, onClose }: Props) {
   const { heads } = useCashBook();
-  const form = useForm(fieldsOf(entry, heads));
+  const form = useForm(fieldsOf(entry, heads), (fields) => ({
+    direction: !fields.direction && "Choose whether the money comes in or goes out",
+  }));
   const action = useAction("Cash entry could not be saved.", showToast.error);
-  const { date, head, description, method } = form.values;
+  const { date, head, description, method, direction } = form.values;
   const dayHint = countedDayHint(date, method);
   const amount = money(Number(form.values.amount));
+  const save = () => direction && action.run(() => onSave({ ...form.values, direction, amount }));
   if (isBlocked && !action.busy) return null;
   return (
     <FormDialog
@@ -65,18 +70,21 @@ export function EntryModal({ entry, isBlocked, onSave, onClose }: Props) {
       action={action}
       submitLabel={entry ? "Save Changes" : "Add Entry"}
       isIncomplete={!date || !description || !(amount > 0)}
-      onSave={() => void action.run(() => onSave({ ...form.values, amount }))}
+      onSave={() => void save()}
       onClose={onClose}
     >
       <FormSection icon={MoveVertical} title="Direction *">
-        <div>
-          <Segments
-            label="Direction"
-            choices={DIRECTIONS}
-            value={form.values.direction}
-            onChange={(direction) => form.change({ direction })}
-          />
-        </div>
+        <Field label="Direction" hideLabel error={form.field("direction").error}>
+          {(wiring) => (
+            <Segments
+              {...wiring}
+              label="Direction"
+              choices={DIRECTIONS}
+              value={direction || undefined}
+              onChange={(chosen) => form.change({ direction: chosen })}
+            />
+          )}
+        </Field>
       </FormSection>
       <FormSection icon={ClipboardList} title="Entry details">
         <div className="grid grid-cols-2 gap-3">
@@ -85,7 +93,7 @@ export function EntryModal({ entry, isBlocked, onSave, onClose }: Props) {
             label="Account Head"
             required
             hint={
-              form.values.direction === "out" &&
+              direction === "out" &&
               RUNNING_COSTS.includes(head) &&
               "This doesn't lower the profit in Reports. Enter it under Shop Expenses instead."
             }
@@ -99,7 +107,7 @@ export function EntryModal({ entry, isBlocked, onSave, onClose }: Props) {
             label="Amount (Rs)"
             required
             placeholder="0"
-            hint={countedCashNotice(entry, { date, amount, direction: form.values.direction, by: method })}
+            hint={direction && countedCashNotice(entry, { date, amount, direction, by: method })}
             {...form.field("amount")}
           />
           <SelectField

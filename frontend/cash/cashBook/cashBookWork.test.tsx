@@ -36,6 +36,10 @@ test("an entry is added, changed and, once that is said, deleted", async () => {
   await type("Amount (Rs)", "120.5");
   await type("Description", "Tea for the week");
   const add = find("button", "Add Entry");
+  // By keyboard, the direction lies behind the first field: nobody's guess decides it.
+  await act(async () => add.click());
+  expect(document.querySelector("[role=dialog] [role=alert]")?.textContent).toContain("comes in or goes out");
+  await press("Cash In");
   await act(async () => {
     add.click();
     add.click();
@@ -62,6 +66,7 @@ test("cash that is taken after the evening's count stands under today, and nobod
   });
   const add = async (amount: string, method: string) => {
     await press("New Entry");
+    await press("Cash Out");
     await type("Date", today);
     await type("Amount (Rs)", amount);
     await choose("Method", method);
