@@ -2,15 +2,17 @@ import { itemFields } from "../../shared/catalogue/itemFields";
 import { sameId } from "../../shared/ids";
 import { isolated } from "../../shared/isolated";
 import { howMany } from "../../shared/money/grouped";
+import { money } from "../../shared/money/money";
 import { rupees } from "../../shared/money/rupees";
 import type { StoredRecord } from "../../shared/records/common";
 import type { ProductHeader, Variant } from "../../shared/records/product";
+import type { SaleOrder } from "../../shared/records/sale";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
 import type { HostContext } from "../context";
 import { isAllOwn } from "../database/place";
 import { askPanel } from "../shopServer/program/askProgram";
-import { hasOldestBill } from "./compareBills";
+import { billsWithTakenNumbers, hasOldestBill } from "./compareBills";
 import { findLost, type Lost } from "./lostRecords";
 import { ownBackupOfShop } from "./ownBackup";
 import type { ServerLink } from "./serverLink";
@@ -36,11 +38,17 @@ const recordsIn = <Row = StoredRecord>(database: Database, key: StorageKey) =>
 const BRING_IN =
   " To have everything in the shop, cancel and bring in what this PC has: Settings → System, “Bring existing shop data”, “Preview data prepared in Data Import”.";
 
+const WRITE_DOWN = "Write down what is named here: afterwards no list has it.";
+const PUT_RIGHT =
+  "If an expense or a payment from before the backup was corrected or removed on this PC since, do that again after connecting.";
+
 interface Comparison {
   /** The records here are those of the server's shop, if from another day. */
   isSameShop: boolean;
   /** What a person has to know before this PC becomes a counter of it. */
   question?: string;
+  /** Bills of this PC whose numbers other ones of the shop have. */
+  taken?: readonly SaleOrder[];
 }
 
 /** Whether this PC has the records of the server's shop, and what of them would stay behind. */
@@ -52,23 +60,21 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
   // It was restored from a backup of this shop, or has brought its own records in.
   const isOfShop = state?.shop !== undefined && note("shop")?.id === state.shop;
   const isMaker = ownBackupOfShop(context) !== undefined;
-  if (isOfShop && !isServer && !isMaker) return { isSameShop: true };
 
-  const differences = await compareGoods(database, link, isMaker);
-  const { strangers, hasAllNames, isShopEmpty } = differences;
+  const differences = isOfShop && !isServer && !isMaker ? NO_NEWS : await compareGoods(database, link, isMaker);
+  const { strangers, hasAllNames, isShopEmpty, isMoreThere } = differences;
   const isProved = isMaker || isOfShop || hasAllNames || (isServer && !isAllOwn(context));
   // A branch may have begun with a copy of the shop. The server PC has no other shop than its own.
   const isSameShop = isProved || (isServer && (await hasOldestBill(database, link)));
   if (!isSameShop) {
     return { isSameShop, question: whatStays(database, strangers) + (isShopEmpty && isServer ? BRING_IN : "") };
   }
-  if (!isServer && !isMaker) return { isSameShop };
-  const lost = await findLost(context, link, true);
-  const changes = whatIsMissing(differences, lost);
-  if (!changes) return { isSameShop };
-  if (!isServer) return { isSameShop, question: changes };
-  const canBringIn = isShopEmpty || (!differences.isMoreThere && (await canTakeItsPlace(context, lost)));
-  return { isSameShop, question: changes + (canBringIn ? BRING_IN : "") };
+  const taken = await billsWithTakenNumbers(database, link);
+  const lost = await findLost(context, link, { isJoining: true, taken });
+  const question = whatJoins(differences, lost, { isServer, isMaker });
+  const canBringIn =
+    question !== "" && isServer && (isShopEmpty || (!isMoreThere && (await canTakeItsPlace(context, lost))));
+  return { isSameShop, taken, question: question + (canBringIn ? BRING_IN : "") };
 }
 
 /**
@@ -93,24 +99,35 @@ function whatStays(database: Database, strangers: readonly string[]): string {
   );
 }
 
-/** For records of this very shop, which was brought in before some of them were entered or changed. */
-function whatIsMissing({ strangers, packs, repriced }: Differences, { records, bills }: Lost): string | undefined {
+/**
+ * For records of this very shop, which was brought in before some of them were entered or changed. The server PC has no other
+ * shop, so that its bills alone are no question.
+ */
+function whatJoins(
+  { strangers, packs, repriced }: Differences,
+  { records, bills }: Lost,
+  { isServer, isMaker }: { isServer: boolean; isMaker: boolean },
+): string {
   const lacking = [...strangers, ...packs];
   const found: string[] = [];
   if (lacking.length > 0) found.push(notInShop(lacking, MOST_TO_ENTER));
   if (repriced.length > 0) found.push(pricesText(repriced));
-  // The others come in by themselves.
   const others = records.length - bills.length;
   if (others > 0) {
     const entries = howMany(others, "entry", "entries");
     const also = found.length > 0 ? "also " : "";
     found.push(`The shop ${also}lacks ${entries} of this PC, such as bills on credit, payments and purchases.`);
   }
-  if (found.length === 0) return undefined;
-  const noted =
-    lacking.length + repriced.length > 0 ? "Write down what is named here: afterwards no list has it. " : "";
-  found.push(`${noted}If you go on, the cash bills of this PC come in; enter everything else again after connecting.`);
-  return found.join("\n\n");
+  if (isServer && found.length === 0) return "";
+  const last: string[] = [];
+  if (lacking.length + repriced.length > 0) last.push(WRITE_DOWN);
+  if (bills.length > 0) {
+    const sum = rupees(money(bills.reduce((all, { total }) => all + total, 0)));
+    last.push(`${howMany(bills.length, "cash bill")} of this PC for ${sum} will be added to the shop.`);
+  }
+  if (found.length > 0) last.push("Enter everything else again after connecting.");
+  if (isMaker) last.push(PUT_RIGHT);
+  return [...found, last.join(" ")].filter(Boolean).join("\n\n");
 }
 
 /** The newer price can be either, so that people need both. */
@@ -148,6 +165,12 @@ interface Differences {
   /** The shop has goods or people that were never on this PC. */
   isMoreThere: boolean;
 }
+
+/** Of a PC that was restored from a backup of the shop: whatever differs was changed there. */
+const NO_NEWS: Differences = {
+  ...{ strangers: [], packs: [], repriced: [] },
+  ...{ hasAllNames: true, isShopEmpty: false, isMoreThere: true },
+};
 
 /**
  * Two shops number their records alike, so that the names count too. A shop that has come from here may only have given

@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from "node:fs";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
-import { LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
+import { BRINGS_RECORDS, LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
 import { calendarBusinessDay } from "../../shared/day/businessDay";
 import { Refusal } from "../../shared/refusal";
 import { temporaryFolder } from "../database/testShop";
@@ -80,7 +80,7 @@ test("what a PC has brought into a shop server of its own isn't another shop's",
   expect(read(pc, "pos_completed_orders")).toHaveLength(1);
 });
 
-test("what a PC with the records of this shop has sold alone is handed over, and a number that is taken waits", async () => {
+test("what a PC with the records of this shop has sold alone is handed over, also a bill whose number is taken", async () => {
   await server.fill({ pos_completed_orders: [sale("INV-7"), sale("INV-8")] });
   const payment = {
     id: "RCV-1",
@@ -110,18 +110,20 @@ test("what a PC with the records of this shop has sold alone is handed over, and
   expect(pc.counter.isPaired).toBe(false);
   old.mockRestore();
 
-  expect(await pc.pairing("check", {})).toEqual({ phase: "complete" });
+  await expect(pc.pairing("check", {})).rejects.toMatchObject({
+    code: BRINGS_RECORDS,
+    message: expect.stringContaining("2 cash bills of this PC for Rs. 48 "),
+  });
+  expect(await pc.pairing("check", { confirmed: true })).toEqual({ phase: "complete" });
   expect(pcRole(pc.context)).toBe("counter");
   await expect.poll(() => there("INV-9")).toEqual({ counter: "Counter 2" });
-  const { refused, counts } = pc.database.queries.counterWork;
-  await expect.poll(counts).toEqual({ waiting: 0, refused: 1 });
-  expect(refused()).toMatchObject([{ id: "INV-8", code: "REQUEST_CONFLICT" }]);
-  await expect.poll(() => read(pc, "pos_completed_orders").length).toBe(3);
-  expect(pc.database.rows("pos_completed_orders", ["INV-8"])).toMatchObject([{ checkoutFingerprint: "another" }]);
+  await expect.poll(pc.database.queries.counterWork.counts).toEqual({ waiting: 0, refused: 0 });
+  await expect.poll(() => read(pc, "pos_completed_orders").length).toBe(4);
+  expect(pc.database.rows("pos_completed_orders", ["INV-8B"])).toMatchObject([{ checkoutFingerprint: "another" }]);
   // Entered again, as the review asks, the payment lies in the drawer once.
   expect(read(pc, "pos_cash_txns")).toEqual([]);
   const [kept] = pc.database.queries.counterWork.note("keptApart") ?? [];
-  expect(kept?.records).toMatchObject([{ id: "INV-9" }, { id: "RCV-1", drawer: { paisa: 5_000 } }]);
+  expect(kept?.records).toMatchObject([{ id: "INV-8B" }, { id: "INV-9" }, { id: "RCV-1", drawer: { paisa: 5_000 } }]);
 });
 
 test.each([
@@ -139,7 +141,8 @@ test.each([
       return sale(`INV-${each.open}${index}`, { businessDate, ...(businessDate !== TODAY && { time }) });
     });
     const pc = openPc({ ...GOODS, pos_business_day: daysAgo(each.open), pos_completed_orders: bills.reverse() });
-    await pairPc(pc, server, `Old PC ${each.open}`);
+    await expect(pairPc(pc, server, `Old PC ${each.open}`)).rejects.toMatchObject({ code: BRINGS_RECORDS });
+    await pc.pairing("check", { confirmed: true });
     const days = async () => {
       const rows = await server.store.query("SELECT data FROM records WHERE id = ANY($1) ORDER BY id", [ids]);
       return rows.map(({ data }) => JSON.parse(String(data)).businessDate);

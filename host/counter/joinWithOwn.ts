@@ -1,8 +1,8 @@
-import { LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
+import { BRINGS_RECORDS, LEAVES_RECORDS } from "../../shared/bridge/pairingOperations";
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { enterShop, isOriginNoted, type Standing, standing } from "../database/place";
-import { billsWithTakenNumbers, NUMBER_TAKEN } from "./compareBills";
+import { withFreeNumbers } from "./compareBills";
 import { compareWithShop, hasRecords } from "./compareWithShop";
 import type { ServerLink } from "./serverLink";
 
@@ -12,7 +12,7 @@ import type { ServerLink } from "./serverLink";
  */
 export async function joinWithOwn(context: HostContext, link: ServerLink, confirmed?: true): Promise<void> {
   const { database } = context;
-  const { newestBills, queue, refuse } = database.queries.counterWork;
+  const { newestBills } = database.queries.counterWork;
   const enter = (as: Exclude<Standing, "own">) => {
     if (!link.registrationId) throw new Refusal("The saved pairing was discarded.");
     enterShop(context, as);
@@ -21,20 +21,15 @@ export async function joinWithOwn(context: HostContext, link: ServerLink, confir
   if (stands !== "own" && (stands === "same" || isOriginNoted(database.queries.counterWork))) return enter(stands);
   if (!hasRecords(database)) return enter("same");
 
-  const { isSameShop, question } = await compareWithShop(context, link);
-  if (question && !confirmed) throw new Refusal(question, LEAVES_RECORDS);
-  if (!isSameShop) return enter("other shop");
-  // A server of an older version doesn't know the question, and says so: as its counter, this PC could sell for cash alone.
-  await link.ask("lacking", { list: "pos_completed_orders", ids: [] });
   const [newest] = newestBills(1);
-  const others = await billsWithTakenNumbers(database, link);
+  const { isSameShop, question, taken = [] } = await compareWithShop(context, link);
+  if (question && !confirmed) throw new Refusal(question, isSameShop ? BRINGS_RECORDS : LEAVES_RECORDS);
+  if (!isSameShop) return enter("other shop");
+  const rows = await withFreeNumbers(database, link, taken);
   // Somebody has sold meanwhile.
   if (newestBills(1)[0] !== newest) return joinWithOwn(context, link, confirmed);
   database.transaction(() => {
     enter("behind");
-    for (const { order, error } of others) {
-      queue(order.id, { kind: "sale", order });
-      refuse(order.id, error, NUMBER_TAKEN);
-    }
+    database.mirror(rows, (_key, record) => record);
   });
 }

@@ -62,12 +62,17 @@ const lackingAt =
 export async function findLost(
   { database }: Pick<HostContext, "database">,
   link: ServerLink,
-  isJoining = isAllOwn({ database }),
+  // Before this PC joins: bills whose numbers other ones have there.
+  { isJoining = isAllOwn({ database }), taken = [] }: { isJoining?: boolean; taken?: readonly SaleOrder[] } = {},
 ): Promise<Lost> {
   const { idsAfter, pending, note, has } = database.queries.counterWork;
   const counterId = note("state")?.counterId ?? null;
   const drawer = new Map<string, LostRecord["drawer"]>();
-  const lacking = lackingAt(link);
+  const others = new Set(taken.map(({ id }) => id));
+  const lacking: Lacking = async (list, ids) => {
+    const missing = await lackingAt(link)(list, ids);
+    return list === "pos_completed_orders" ? [...missing, ...ids.filter((id) => others.has(id))] : missing;
+  };
   const backedUp = isJoining ? ownBackupOfShop({ database }) : undefined;
   const nameOf = ({ party, partyId }: LedgerEntry) =>
     database.rows(party === "supplier" ? "pos_suppliers" : "pos_customers", [partyId])[0]?.name ?? "";

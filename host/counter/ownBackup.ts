@@ -1,13 +1,18 @@
+import { isLongAgo, localDay } from "../../shared/day/businessDay";
 import { backupTimes } from "../backup/backupHistory";
 import type { HostContext } from "../context";
 
 /**
  * When this very PC has made the backup that the server's shop has come from: that shop is its own, and it goes on with its own
- * records. Nothing where another PC has made it.
+ * records. Nothing where another PC has made it, or where this one has sold on for more than a month: then the other shop may be
+ * a branch that has begun with the backup.
  */
 export function ownBackupOfShop(context: Pick<HostContext, "database">): string | undefined {
-  const made = context.database.queries.counterWork.note("state")?.fromBackup;
-  return made !== undefined && backupTimes(context).includes(made) ? made : undefined;
+  const { note, newestBills } = context.database.queries.counterWork;
+  const made = note("state")?.fromBackup;
+  if (made === undefined || !backupTimes(context).includes(made)) return undefined;
+  const [newest] = context.database.rows("pos_completed_orders", newestBills(1));
+  return newest && isLongAgo(localDay(made), newest.time) ? undefined : made;
 }
 
 /**

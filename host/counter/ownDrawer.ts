@@ -22,10 +22,6 @@ import type { ServerLink } from "./serverLink";
 type Database = HostContext["database"];
 type Part = ServerRequests["ownAgain"]["records"][number];
 
-/** What can be put right or removed by itself. */
-const ENTRIES = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"] as const;
-const isEntryList = (list: Part["list"]): list is (typeof ENTRIES)[number] => ENTRIES.some((key) => key === list);
-
 const AT_ONCE = 2_000;
 const A_WEEK = 7 * 24 * 3_600_000;
 
@@ -51,11 +47,10 @@ export async function haveDrawerBack(
     closes: known.map(({ id }) => String(id)),
     ...(open && !isLongAgo(open, clock()) && { openDay: open }),
     isInUse: records.length + closes.length > 0 || clock() - Date.parse(backedUp) < A_WEEK,
+    removed: [],
   };
-  const changed = database.queries.activityLog.changedSince(Date.parse(backedUp), ENTRIES);
-  for (const part of partsOf(database, since, new Set(changed)))
-    await link.ask("ownAgain", { ...about, records: [part], removed: [] });
-  return (await link.ask("ownAgain", { ...about, records: [], removed: removedOf(database, changed) })).isOwn;
+  for (const part of partsOf(database, since)) await link.ask("ownAgain", { ...about, records: [part] });
+  return (await link.ask("ownAgain", { ...about, records: [] })).isOwn;
 }
 
 /**
@@ -86,33 +81,19 @@ export async function closesAlone(
   return [...closes.slice(0, -1), { ...last, countedAhead: countedAhead(period, period, own) }];
 }
 
-function partsOf(database: Database, since: string, changed: ReadonlySet<string>): Part[] {
+function partsOf(database: Database, since: string): Part[] {
   const { idsSince } = database.queries.counterWork;
   const lists = DRAWER_LISTS.map((list) => ({ list, ids: idsSince(list, dayBefore(since)) }));
   // A customer's payment stands on the account under the same id, and is put right where its cash lies.
-  const payments = lists.flatMap(({ list, ids }) => (list === "pos_cash_txns" ? ids.filter(isReceipt) : []));
-  return [...lists, { list: "pos_ledger_txns" as const, ids: payments }].flatMap(({ list, ids }) =>
-    Array.from({ length: Math.ceil(ids.length / AT_ONCE) }, (_, lot) => {
-      const some = ids.slice(lot * AT_ONCE, (lot + 1) * AT_ONCE);
-      const own = some.filter((id) => changed.has(id));
-      return { list, ids: some, asHere: corrected(database, list, own) };
-    }),
+  const payments = lists.flatMap(({ list, ids }) =>
+    list === "pos_cash_txns" ? ids.filter((id) => id.startsWith(RECEIPT_ID)) : [],
   );
-}
-
-const isReceipt = (id: string) => id.startsWith(RECEIPT_ID);
-
-/** Entries that were put right since the backup, and change nothing else with that. */
-function corrected(database: Database, list: Part["list"], ids: readonly string[]): Part["asHere"] {
-  if (!isEntryList(list)) return undefined;
-  const entries: (object & { documentId?: string })[] = database.rows(list, ids);
-  return entries.filter(({ documentId }) => !documentId || isReceipt(documentId)).map((entry) => ({ ...entry }));
-}
-
-/** Rows of bills have a colon in their ids, and go with them alone. */
-function removedOf(database: Database, changed: readonly string[]): string[] {
-  const isHere = (id: string) => ENTRIES.some((list) => database.queries.counterWork.has(list, id));
-  return changed.filter((id) => !id.includes(":") && !isHere(id));
+  return [...lists, { list: "pos_ledger_txns" as const, ids: payments }].flatMap(({ list, ids }) =>
+    Array.from({ length: Math.ceil(ids.length / AT_ONCE) }, (_, lot) => ({
+      list,
+      ids: ids.slice(lot * AT_ONCE, (lot + 1) * AT_ONCE),
+    })),
+  );
 }
 
 /** Exchange credits of the shop that were paid back here since the backup: there they are still open. */

@@ -4,6 +4,7 @@ import { ofCounter, openPeriod, periodTotals } from "../../shared/day/openPeriod
 import { withTimes } from "../../shared/day/recordTime";
 import { closeBusinessDay } from "../../shared/events/closeBusinessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
+import type { SaleOrder } from "../../shared/records/sale";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
 import { storedAccounts } from "../access/accounts";
 import { ADMIN } from "../access/testShop";
@@ -28,6 +29,8 @@ vi.mock("../backup/runTask", () => import("../backup/testTasks"));
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const TILL = "Counter 1";
+const PUT_RIGHT =
+  "If an expense or a payment from before the backup was corrected or removed on this PC since, do that again after connecting.";
 
 /** One clock for both PCs; the shop server goes by the real one. */
 const time = { now: Date.now() };
@@ -200,7 +203,7 @@ test.each(ROADS)(
     await next.becomeServer();
     sell(old.context, "INV-3", 5);
     sell(next.context, "INV-900", 9);
-    expect(await join(old, next)).toBe("");
+    expect(await join(old, next)).toBe(`1 cash bill of this PC for Rs. 5 will be added to the shop. ${PUT_RIGHT}`);
     await caughtUp(old.context);
     sell(old.context, "INV-2-1", 2);
     await caughtUp(old.context);
@@ -208,12 +211,49 @@ test.each(ROADS)(
     expect(await close(next.context)).toBe(9);
     expect(await close(old.context)).toBe(107);
     // Now that it has worked there, it changes the shop's records by commands alone.
-    const asked = { closes: [], records: [], removed: ["C1"], isInUse: true };
+    const asked = { closes: [], records: [], isInUse: true };
     expect(await old.counter.link.ask("ownAgain", asked)).toEqual({ isOwn: false });
     expect(value(next.context, "pos_day_openings") ?? {}).toEqual({});
     expect(value(old.context, "pos_day_openings")).toEqual({ [today()]: "500" });
   },
 );
+
+test("both PCs have given the same numbers: each drawer is asked for what lies in it, and no bill is lost", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "restored");
+  await next.becomeServer();
+  for (const [place, id] of ["INV-3", "INV-4", "INV-5"].entries()) {
+    sell(old.context, id, 10 + place);
+    sell(next.context, id, 100 + place);
+  }
+  const given = { id: "R1", originalOrderId: "INV-4", type: "full", items: [], refundTotal: 11, cashRefund: 11 };
+  enter(old.context, "pos_returns", { ...given, time: iso(), businessDate: today(), status: "refunded" });
+  // The shop's former program didn't sign its bills.
+  const [edited] = old.database.rows("pos_completed_orders", ["INV-1"]);
+  const unsigned = JSON.stringify({ ...edited, total: 999, checkoutFingerprint: undefined });
+  old.database.mirror([{ key: "pos_completed_orders", id: "INV-1", data: unsigned }], (_key, record) => record);
+  expect(await join(old, next)).toMatch(/^The shop lacks 2 entries .*\n\n2 cash bills of this PC for Rs\. 22 will be/);
+  await caughtUp(old.context);
+  await caughtUp(next.context);
+  const bills: SaleOrder[] = value(next.context, "pos_completed_orders");
+  expect(bills.map(({ id, total, numberOnPaper }) => [id, total, numberOnPaper]).sort()).toEqual([
+    ["INV-1", 1_000, undefined],
+    ["INV-2", 70, undefined],
+    ["INV-3", 100, undefined],
+    ["INV-3B", 10, "INV-3"],
+    ["INV-4", 101, undefined],
+    ["INV-5", 102, undefined],
+    ["INV-5B", 12, "INV-5"],
+  ]);
+  // Whoever looks after what was given back enters both.
+  const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
+  expect(keptApart.flatMap(({ records }) => records)).toMatchObject([
+    { list: "pos_completed_orders", id: "INV-4B", drawer: { paisa: 1_100 } },
+    { list: "pos_returns", number: "INV-4B", drawer: { paisa: -1_100 } },
+  ]);
+  expect(await close(next.context)).toBe(303);
+  expect(await close(old.context)).toBe(122);
+});
 
 /** From yesterday on. */
 test.each([
@@ -285,50 +325,39 @@ test.each([
   expect(await close(old.context)).toBe(each.asked);
 });
 
-test.each(ROADS.slice(0, 2))(
-  "what the old PC has put right or removed since its backup stays so in a shop that was %s",
-  async (road) => {
-    const old = await openOldPc(0);
-    const made = { date: today(), createdAt: iso() };
-    const tea = { id: "exp-1", ...made, category: "Tea", description: "", amount: 30, paymentMethod: "cash" };
-    const payment = { id: "RCV-1", documentId: "RCV-1", ...made };
-    const cash = { ...payment, amount: 20, direction: "in", head: "Customer Receipt", method: "cash" };
-    const receipt = { ...payment, party: "customer", partyId: 5, type: "receipt", debit: 0, credit: 20 };
-    enter(old.context, "pos_expenses", tea);
-    enter(old.context, "pos_expenses", { ...tea, id: "exp-2" });
-    enter(old.context, "pos_expenses", { ...tea, id: "exp-3" });
-    enter(old.context, "pos_cash_txns", cash);
-    enter(old.context, "pos_ledger_txns", receipt);
-    const next = await openNewPc(old, road);
-    await next.becomeServer();
-    const entered = async (id: string | null, amount: number) => {
-      const expense = { ...tea, amount, paidTo: "", receipt: "", notes: "", createdAt: undefined, id: undefined };
-      const action = { kind: "expense", id, expectedRevision: id && 1, voided: false, expense };
-      const answer = await counterMethods.customer(next.context, { op: "submit", action } as never);
-      expect(answer).toMatchObject({ ok: true });
-    };
-    await entered("exp-3", 20);
-    await entered(null, 1);
-    enter(old.context, "pos_expenses", { ...tea, amount: 10 });
-    enter(old.context, "pos_cash_txns", { ...cash, amount: 25 });
-    enter(old.context, "pos_ledger_txns", { ...receipt, credit: 25 });
-    savePatch(old.context, { changes: { pos_expenses: { remove: ["exp-2"] } }, sets: {} });
-    expect(await join(old, next)).toBe("");
-    const removed = value(next.context, "pos_expenses").map(({ id }: { id: string }) => id);
-    await old.counter.link.ask("ownAgain", { closes: [], records: [], removed, isInUse: true });
-    for (const { context } of [old, next]) {
-      await caughtUp(context);
-      expect(value(context, "pos_expenses")).toMatchObject([
-        { id: "exp-3", amount: 20, counterId: TILL },
-        { id: "exp-1", amount: 10, counterId: TILL },
-        { amount: 1, counterId: "Main PC" },
-      ]);
-      expect(value(context, "pos_ledger_txns")).toMatchObject([{ id: "RCV-1", credit: 25 }]);
-    }
-    expect(await close(old.context)).toBe(95);
-    expect(await close(next.context)).toBe(-1);
-  },
-);
+test("a till says only whose drawer records lie in, and nothing of it counts while it is blocked", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "restored");
+  await next.becomeServer();
+  const { link } = old.counter;
+  const asked = link.ask.bind(link);
+  const sent: unknown[] = [];
+  const broken = vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+    if (name !== "ownAgain") return asked(name, body as never) as never;
+    sent.push(body);
+    throw new NoAnswer(true, new Error("The program ends."));
+  });
+  await join(old, next);
+  // To a server of the version before, a request is unreadable without it.
+  expect(sent).toContainEqual(expect.objectContaining({ removed: [] }));
+  // As tills of that version ask.
+  const closes = value(old.context, "pos_day_closes").map(({ id }: DayCloseRecord) => id);
+  const cash = { list: "pos_cash_txns", ids: ["C1"], asHere: [{ id: "C1", date: today(), amount: 9_000 }] };
+  const sale = { list: "pos_completed_orders", ids: ["INV-2"] };
+  const request = { records: [cash, sale], removed: ["C1"], closes, openDay: today(), isInUse: true };
+  const drawers = async () => {
+    await caughtUp(next.context);
+    return value(next.context, "pos_cash_txns");
+  };
+  const block = (blocked: boolean) => next.ask("server", { op: "counterSetBlocked", counterId: TILL, blocked });
+  await block(true);
+  expect(await asked("ownAgain", request as never)).toEqual({ isOwn: false });
+  expect(await drawers()).toMatchObject([{ id: "C1", amount: 30, counterId: "Main PC" }]);
+  await block(false);
+  expect(await asked("ownAgain", request as never)).toEqual({ isOwn: true });
+  expect(await drawers()).toMatchObject([{ id: "C1", amount: 30, counterId: TILL }]);
+  broken.mockRestore();
+});
 
 test("of a day that the old PC has mailed before it joins, the server PC's mails call new what else was sold", async () => {
   const old = await openOldPc(1);
@@ -410,7 +439,7 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
     .map((name) => `“${name}”`);
   const question = await join(old, next);
   expect(question).toBe(
-    `${named.join(", ")}, and 2 more of this PC are not in the shop database.\n\nThe shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases.\n\nWrite down what is named here: afterwards no list has it. If you go on, the cash bills of this PC come in; enter everything else again after connecting.`,
+    `${named.join(", ")}, and 2 more of this PC are not in the shop database.\n\nThe shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases.\n\nWrite down what is named here: afterwards no list has it. 2 cash bills of this PC for Rs. 11 will be added to the shop. Enter everything else again after connecting. ${PUT_RIGHT}`,
   );
   await caughtUp(old.context);
   const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
@@ -469,6 +498,20 @@ test("what the old PC has sold under the number of an article that is another on
   for (const { context } of [old, next]) expect(value(context, "pos_variants")).toMatchObject([{ stock: 100 }]);
 });
 
+test("a branch that has begun with the backup of the main shop gets no bill of it when the main shop's old PC becomes its till", async () => {
+  const main = await openOldPc(40);
+  const branch = await openNewPc(main, "brought in");
+  time.now = Date.now();
+  await branch.becomeServer();
+  enter(main.context, "pos_customers", { id: 6, name: "Bashir", phone: "", formId: "form 6" });
+  sell(main.context, "INV-3", 5);
+  expect(await join(main, branch)).toMatch(/^“Bashir” .* with 3 bills for Rs\. 1,075: the shop doesn't count them\.$/);
+  await caughtUp(main.context);
+  await caughtUp(branch.context);
+  expect(branch.context.database.rows("pos_completed_orders", ["INV-3"])).toEqual([]);
+  expect(await close(main.context)).toBe(0);
+});
+
 test("a PC on which another shop was restored since its backup joins as a stranger", async () => {
   const old = await openOldPc(0);
   const next = await openNewPc(old, "brought in");
@@ -491,7 +534,7 @@ test("a PC on which its own backup was restored is still the shop's own, and is 
   noteBackupTime(old.context, time.now);
   await restoreBackup(old.context, data, { exportedAt });
   sell(old.context, "INV-4", 6);
-  expect(await join(old, next)).toBe("");
+  expect(await join(old, next)).toMatch("1 cash bill of this PC for Rs. 6 ");
   await caughtUp(old.context);
   expect(await close(old.context)).toBe(106);
 });
@@ -522,7 +565,7 @@ test("wherever the old PC is cut off while it joins, its next start ends it, and
     if (name === "ownAgain" || name === "handOver") throw new NoAnswer(true, new Error("The program ends."));
     return answer as never;
   });
-  expect(await join(old, next)).toBe("");
+  await join(old, next);
   expect(old.database.queries.counterWork.note("mirrored")).toBeUndefined();
   broken.mockRestore();
   await caughtUp(old.context);

@@ -381,8 +381,8 @@ export class SharedShop {
 
     ownAgain: async (asker, request) => {
       const registration = await this.counterOf(asker, true);
-      // In the place of a replaced one, another PC has a drawer of its own.
-      if (registration.state === "replaced") return { isOwn: false };
+      // In the place of a replaced one, another PC has a drawer of its own; a blocked one changes nothing in the shop.
+      if (registration.state !== "active") return { isOwn: false };
       return { isOwn: await this.store.change((turn) => giveBack(turn, registration, request)) };
     },
 

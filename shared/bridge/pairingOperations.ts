@@ -5,6 +5,8 @@ export const EMPTY_SHOP =
 
 /** The code of a refusal that asks whether the records of this PC are to stay behind. */
 export const LEAVES_RECORDS = "LEAVES_RECORDS";
+/** The same for one that says what of them comes into the shop, and what doesn't. */
+export const BRINGS_RECORDS = "BRINGS_RECORDS";
 
 /** The phase of a registration that was begun on this PC. */
 export type PairingPhase =

@@ -161,6 +161,8 @@ export interface SaleOrder extends Identified {
   notifiedOverride?: NotifiedOverride;
   kissanCard?: { name: string; cnic: string; reference?: string };
   checkoutFingerprint?: string;
+  /** On the customer's bill, where another one of the shop has that number: it had sold on two PCs. */
+  numberOnPaper?: string;
   billEdits?: BillEditEntry[];
   /** Sales that reached this PC from the shop server are neither edited nor cancelled here. */
   remote?: boolean;

@@ -7,6 +7,7 @@ export interface ImportedBill {
   /** Of a bill from a spreadsheet, whose number is the external id itself. */
   importSignature?: string;
   invoiceNo?: string | number;
+  numberOnPaper?: string;
 }
 
 type BillSums = Pick<SaleOrder, "subtotal" | "total"> & Partial<Pick<SaleOrder, "discount" | "tax">>;
@@ -33,6 +34,7 @@ export function billAdjustment(order: ImportedBill & BillSums): number {
 
 /** The number that the customer's old paper bill carries. */
 export function oldInvoiceNumber(order: ImportedBill): string {
+  if (order.numberOnPaper) return order.numberOnPaper;
   if (order.importSignature) return order.externalId ?? "";
   return FROM_A_PROGRAM.test(order.externalId ?? "") ? String(order.invoiceNo ?? "").trim() : "";
 }

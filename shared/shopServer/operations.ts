@@ -168,12 +168,10 @@ export const serverRequests = {
       z.object({
         list: z.enum([...DRAWER_LISTS, "pos_ledger_txns"]),
         ids: z.array(z.string()).max(2_000),
-        /** Those that may have been put right there since. */
-        asHere: z.array(z.looseObject({})).optional(),
       }),
     ),
-    /** Cash, expenses and customers' payments that were removed there since. */
-    removed: z.array(z.string()),
+    /** Nothing goes by it any more; to servers of an older version, the request is unreadable without it. */
+    removed: z.array(z.string()).optional(),
     closes: z.array(z.string()),
     /** The first day that it has not closed. */
     openDay: z.iso.date().optional(),

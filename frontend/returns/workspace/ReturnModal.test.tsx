@@ -195,6 +195,19 @@ test("a phone that comes back after a year is found by its IMEI, though nobody a
   await until(() => expect(field("Return quantity for Galaxy A15").value).toBe("0"));
 });
 
+test("of two bills whose papers carry the same number, somebody chooses the one that is meant", async () => {
+  const [bill] = stored.pos_completed_orders;
+  const second = { ...bill, id: "INV-1B", numberOnPaper: "INV-1" };
+  const { type, key, field, until, texts, notices } = await openScreen(<ReturnAtTill />, {
+    stored: { ...stored, pos_completed_orders: [bill, second] },
+    posPermissions: { canProcessReturn: true },
+  });
+  await type("Search orders for return", "inv-1");
+  await key("Enter", field("Search orders for return"));
+  await until(() => expect(notices).toEqual([expect.stringContaining("Choose the correct bill from the list.")]));
+  expect(texts("[role=dialog] .bill-button strong:first-child")).toEqual(["INV-1", "INV-1B"]);
+});
+
 test("a bill whose number was stored as a number knows what came back of it", async () => {
   const [bill] = stored.pos_completed_orders;
   const pos_returns = [{ id: "RTN-1", originalOrderId: "7", items: [{ ...shirt, returnQty: 1 }], refundTotal: 900 }];

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { CounterAnswer } from "../../../shared/bridge/counterChannel";
 import { SOLD_SINCE } from "../../../shared/bridge/lostServerOperations";
 import type { Cancelled } from "../../../shared/bridge/operations";
-import { LEAVES_RECORDS } from "../../../shared/bridge/pairingOperations";
+import { BRINGS_RECORDS, LEAVES_RECORDS } from "../../../shared/bridge/pairingOperations";
 import { IN_THE_WAY, LEAVES_BILLS } from "../../../shared/bridge/serverOperations";
 import { DangerQuestion } from "../../kit";
 
@@ -12,6 +12,7 @@ const QUESTIONS: Record<string, Pick<Question, "title" | "action" | "wide">> = {
   [IN_THE_WAY]: { title: "Put the present shop database aside?", action: "Put aside and go on" },
   [SOLD_SINCE]: { title: "Leave the bills of this PC behind?", action: "Bring the counter back" },
   [LEAVES_RECORDS]: { title: "Leave the records of this PC behind?", action: "Leave them and connect", wide: true },
+  [BRINGS_RECORDS]: { title: "Connect this PC with what it has sold?", action: "Connect", wide: true },
   [LEAVES_BILLS]: { title: "Go on without this PC's latest bills?", action: "Restore the copy all the same" },
 };
 

@@ -83,16 +83,6 @@ export function activityLogQueries(connection: Database) {
       connection.prepare(`DELETE FROM activity_log WHERE ${ofLists}`).run(names);
     },
 
-    /** The ids of what was entered, changed or removed in lists after a time of this PC's clock. */
-    changedSince: (time: number, keys: readonly ListKey[]): string[] =>
-      connection
-        .prepare<unknown[], string>(
-          `SELECT DISTINCT entity_id FROM activity_log
-           WHERE created_at > ? AND entity IN (SELECT value FROM json_each(?))`,
-        )
-        .pluck()
-        .all(time, JSON.stringify(keys)),
-
     /** The newest entry of everybody who has one. */
     newestOfEach(): ActivityEntry[] {
       const newest = "SELECT rowid AS newest, MAX(created_at) FROM activity_log GROUP BY user_id";

@@ -1,5 +1,3 @@
-import type { StoredRecord } from "../../../shared/records/common";
-import { withoutBookKeeping } from "../../../shared/shopServer/bookKeeping";
 import type { ServerRequests } from "../../../shared/shopServer/operations";
 import { DRAWER_LISTS } from "../../../shared/shopServer/restoredShop";
 import { DRAWER_ELSEWHERE, FROM_BACKUP } from "../copies/nameShop";
@@ -14,18 +12,10 @@ const HAS_BEGUN = `
   WHERE registrations.id = $1 AND made_at > registrations.created_at LIMIT 1`;
 const IS_USED = `
   SELECT 1 FROM records WHERE counter = $1 AND list = ANY($2) AND day IS NOT NULL AND data IS NOT NULL LIMIT 1`;
-/** What somebody has entered or changed in this shop stays so: only there can others have read it. */
-const AS_IT_CAME = `revision < (SELECT revision FROM records WHERE list = '${FROM_BACKUP}' AND id = '')`;
 /** A shop comes in with its newest records first: in this order, each one's place is in front of the one before. */
 const OF_FORMER = `
-  SELECT data, ${AS_IT_CAME} AS "isAsItCame" FROM records
-  WHERE list = $1 AND id = ANY($2) AND counter = $3 AND data IS NOT NULL ORDER BY revision DESC`;
+  SELECT data FROM records WHERE list = $1 AND id = ANY($2) AND counter = $3 AND data IS NOT NULL ORDER BY revision DESC`;
 const MOVE = "UPDATE records SET counter = $4, front = true WHERE list = $1 AND id = ANY($2) AND counter = $3";
-const REMOVED = `
-  SELECT list, id FROM records
-  WHERE id = ANY($1) AND list = ANY($2) AND counter = $3 AND data IS NOT NULL AND ${AS_IT_CAME}`;
-/** A customer's payment stands in two of them, under the same id. */
-const ENTRIES = ["pos_cash_txns", "pos_expenses", "pos_ledger_txns"];
 
 /**
  * Gives a PC what the shop has from its backup, as far as that lies in its drawer. Answers whether it does: the server PC may
@@ -36,7 +26,7 @@ export async function giveBack(
   { id: registration, counter }: Pick<Registration, "id" | "counter">,
   asked: Asked,
 ): Promise<boolean> {
-  const { records, closes, openDay, isInUse, removed } = asked;
+  const { records, closes, openDay, isInUse } = asked;
   const former = await turn.counterOf(FROM_BACKUP, "");
   if (former === undefined || (await turn.query(HAS_BEGUN, [registration])).length > 0) return false;
   const [server] = await turn.query<{ id: string }>("SELECT id FROM counters WHERE is_server");
@@ -50,18 +40,11 @@ export async function giveBack(
   const isUsed = (await turn.query(IS_USED, [counter, DRAWER_LISTS])).length > 0;
   if (openDay && !isUsed) turn.setValue("pos_business_day", JSON.stringify(openDay), counter);
   if (isOther && former === server.id) turn.setValue(DRAWER_ELSEWHERE, "true", counter);
-  for (const { list, ids, asHere = [] } of [{ list: "pos_day_closes", ids: closes, asHere: [] }, ...records]) {
-    const corrected = new Map(asHere.map((record) => [String(record.id), withoutBookKeeping(record)]));
+  for (const { list, ids } of [{ list: "pos_day_closes", ids: closes }, ...records]) {
     const place = [list, ids.map((id) => id.replaceAll("\0", "")), former];
-    const rows = await turn.query<{ data: string; isAsItCame: boolean }>(OF_FORMER, place);
+    const rows = await turn.query<{ data: string }>(OF_FORMER, place);
     await turn.query(MOVE, [...place, counter]);
-    for (const { data, isAsItCame } of rows) {
-      const stored = JSON.parse(data) as StoredRecord;
-      const record = (isAsItCame && corrected.get(String(stored.id))) || stored;
-      turn.put(list, record, { counter, front: true });
-    }
+    for (const { data } of rows) turn.put(list, JSON.parse(data), { counter, front: true });
   }
-  const gone = await turn.query<{ list: string; id: string }>(REMOVED, [removed, ENTRIES, former]);
-  for (const { list, id } of gone) turn.remove(list, id, former);
   return true;
 }

@@ -66,8 +66,9 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
     }
   };
 
-  /** Whether another bill carried this number in the shop's former program. */
-  const isOldNumber = async (exact: TimedSale, number: string) => {
+  /** Whether another bill's paper carries this number: of the shop's former program, or of its second PC. */
+  const isOldNumber = async (exact: TimedSale) => {
+    const number = String(exact.id);
     const isOther = (bill: SaleOrder | TimedSale) => bill.id !== exact.id && oldInvoiceNumber(bill) === number;
     if (!ofAnyAge) return orders.some(isOther);
     for await (const piece of salesInPieces({ search: `=${number}` })) if (piece.some(isOther)) return true;
@@ -91,7 +92,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
       let isAmbiguous = false;
       try {
         exact = findBill(orders, number);
-        isAmbiguous = exact !== undefined && (await isOldNumber(exact, number));
+        isAmbiguous = exact !== undefined && (await isOldNumber(exact));
       } catch (failure) {
         return showFailure(failure, "The bill could not be read. Try again.");
       }
