@@ -115,15 +115,17 @@ async function openOldPc(daysAgo: number): Promise<TestPc> {
 
 const ROADS = ["brought in", "restored", "restored and upgraded"] as const;
 
+/** Answers where the backup is. */
+async function backUp({ context }: TestPc): Promise<string> {
+  const chosen = { folder: temporaryFolder(), encrypt: false, password: "", keepCount: "3" };
+  const written = await runBackup(context, chosen);
+  if (!written.ok) throw new Error(written.error);
+  return written.path;
+}
+
 /** The new PC, with the shop of the old one's backup: brought in, or as it was restored on the first page. */
 async function openNewPc(old: TestPc, road: (typeof ROADS)[number]) {
-  const written = await runBackup(old.context, {
-    folder: temporaryFolder(),
-    encrypt: false,
-    password: "",
-    keepCount: "3",
-  });
-  if (!written.ok) throw new Error(written.error);
+  const backup = await backUp(old);
   const shop = old.database.entries();
   time.now += 1;
   const pc = await openServerPc();
@@ -136,10 +138,10 @@ async function openNewPc(old: TestPc, road: (typeof ROADS)[number]) {
     await ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
   };
   if (road === "brought in") {
-    context.desktop.dialogs.chooseFile = async () => written.path;
+    context.desktop.dialogs.chooseFile = async () => backup;
     await bringIn("legacyPreview");
   } else {
-    const opened = await openBackup(context, written.path, "");
+    const opened = await openBackup(context, backup, "");
     if (!opened.ok) throw new Error("The backup could not be opened.");
     const { data, exportedAt } = JSON.parse(opened.content);
     const { pos_setup_admin: _, ...shop } = data;
@@ -496,6 +498,43 @@ test("what the old PC has sold under the number of an article that is another on
   await caughtUp(old.context);
   await caughtUp(next.context);
   for (const { context } of [old, next]) expect(value(context, "pos_variants")).toMatchObject([{ stock: 100 }]);
+});
+
+test("a newer backup takes the place of a shop with which PCs were only tried, and the old one joins with all that it has sold", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  const laptop = openTestPc();
+  onTestFinished(() => laptop.stop().then(laptop.remove));
+  await next.ask("server", { op: "counterCreate", name: "Laptop" });
+  await next.pair(laptop, "Laptop");
+  sell(old.context, "INV-3", 5);
+  time.now += 1;
+  const newer = await backUp(old);
+  sell(old.context, "INV-4", 6);
+  // It is let in, and cut off before it has handed anything over.
+  const { link } = old.counter;
+  const asked = link.ask.bind(link);
+  const broken = vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+    if (name === "ownAgain") throw new NoAnswer(true, new Error("The cable is out."));
+    return asked(name, body as never) as never;
+  });
+  await join(old, next);
+  await next.ask("server", { op: "stop" });
+  broken.mockRestore();
+  next.context.desktop.dialogs.chooseFile = async () => newer;
+  expect(await next.ask("server", { op: "legacyPreview", password: "" })).toMatchObject({
+    inTheWay: expect.stringMatching(/nobody has worked with it yet.*Connect the other PCs again/),
+  });
+  await next.ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart", confirmed: true });
+  await next.ask("server", { op: "start" });
+  await expect.poll(() => old.counter.isCutOff, { timeout: 20_000 }).toBe(true);
+  await join(old, next);
+  await caughtUp(old.context);
+  await caughtUp(next.context);
+  const bills = value(next.context, "pos_completed_orders").map(({ id }: SaleOrder) => id);
+  expect(bills.sort()).toEqual(["INV-1", "INV-2", "INV-3", "INV-4"]);
+  expect(await close(old.context)).toBe(111);
 });
 
 test("a branch that has begun with the backup of the main shop gets no bill of it when the main shop's old PC becomes its till", async () => {

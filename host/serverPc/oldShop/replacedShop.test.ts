@@ -66,11 +66,8 @@ test("after a wrong backup the right one takes its place, and nothing of the wro
   await ask("server", { op: "counterCreate", name: "Till 1" });
   await expect(steps.pair(till, "Till 1")).rejects.toThrow("“Aslam”");
   await ask("server", { op: "stop" });
-  const toConnect = /^Nothing was sold .* asked to join it, as “Till 1”\. Connect that PC/;
-  await expect(bringIn("wrong", true)).rejects.toThrow(toConnect);
-  expect(await ask("server", { op: "legacyPreview", password: "" })).toMatchObject({
-    destinationEmpty: false,
-    warnings: [expect.stringMatching(toConnect)],
+  expect(await bringIn("wrong", true)).toMatchObject({
+    inTheWay: expect.stringContaining("Connect the other PCs again"),
   });
   await till.stop();
   till.remove();

@@ -27,7 +27,7 @@ import type { SharedShop } from "../sharedShop";
 import { type FirstSettings, storeFirstSettings } from "./firstSettings";
 import { HeldShop, type OpenShop } from "./heldShop";
 import { letIn, type OwnServer, ownAccessIn } from "./ownAccess";
-import { type Arrival, arrivalOf, checkReadable, doneSince, otherPcs } from "./wayIn";
+import { type Arrival, arrivalOf, checkReadable, doneSince } from "./wayIn";
 
 const SEPARATE_NAME = /^kavro_pos_mc_dev_[a-z0-9_]{1,40}$/;
 
@@ -36,16 +36,12 @@ const RENEWAL_PAUSE = 60_000;
 const RESUME_PAUSE = 10_000;
 const PUT_ASIDE = "The shop that you bring in takes its place. Its files are put aside, and stay on this PC.";
 const WRONG_SHOP = {
-  nothing: `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE}`,
+  nothing: `The shop database has data already, but nobody has worked with it yet. ${PUT_ASIDE} Connect the other PCs again afterwards, if there are any.`,
   sent: `The shop database has data already. Since it was brought in, only cash sales have come to it, and each counter hands its own over again. ${PUT_ASIDE}`,
 };
 /** The backup of a single PC doesn't say of which shop it is. */
 const OTHER_SHOP =
   "The present shop has sales since it was brought in, and this is a copy of another shop, or a newer backup of the PC from which the present one came. Connect that PC as a counter: what it has sold since comes in. Else choose a copy of the present shop.";
-/** After “Cancel” on a PC that was to join, say. */
-const onlyJoined = (counters: readonly string[]) =>
-  `Nothing was sold in the present shop since it was brought in: a PC has only asked to join it, as ${counters.map((name) => `“${name}”`).join(", ")}. Connect that PC, and what it has sold comes in.`;
-
 const FOREIGN_SETTINGS =
   "This PC can't read the settings of its shop server, as after its data came from another PC. Save them anew, then bring the shop back.";
 
@@ -189,8 +185,7 @@ export class ServerProgram {
         );
         shop.tidyUp().catch((error) => this.#log.error("Old activity could not be removed.", error));
       }, RENEWAL_PAUSE);
-      const arrival = settings.arrival && { ...settings.arrival, wasOpen: true };
-      this.#settings.write({ ...settings, autoStart: true, arrival });
+      this.#settings.write({ ...settings, autoStart: true });
       return "running";
     });
   }
@@ -302,9 +297,7 @@ export class ServerProgram {
       if (isBuiltIn) {
         await checkReadable(store);
         const done = await doneSince(store, settings.arrival);
-        const untouched = { why: WRONG_SHOP.nothing, isUntouched: true };
-        if (done === "nothing") return untouched;
-        if (done === "joined") return { ...untouched, otherShop: onlyJoined(await otherPcs(store)) };
+        if (done === "nothing") return { why: WRONG_SHOP.nothing, isUntouched: true };
         if (done === "sent") return { why: WRONG_SHOP.sent, isUntouched: true, otherShop: OTHER_SHOP };
       }
     } catch (error) {
