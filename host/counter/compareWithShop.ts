@@ -1,10 +1,12 @@
 import { itemFields } from "../../shared/catalogue/itemFields";
+import { formatDateTime } from "../../shared/day/dateText";
 import { sameId } from "../../shared/ids";
 import { isolated } from "../../shared/isolated";
 import { howMany } from "../../shared/money/grouped";
 import { money } from "../../shared/money/money";
 import { rupees } from "../../shared/money/rupees";
 import type { StoredRecord } from "../../shared/records/common";
+import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { ProductHeader, Variant } from "../../shared/records/product";
 import type { SaleOrder } from "../../shared/records/sale";
 import { sharedKeys } from "../../shared/records/storageKeys";
@@ -34,9 +36,21 @@ export const hasRecords = (database: Database): boolean =>
 const recordsIn = <Row = StoredRecord>(database: Database, key: StorageKey) =>
   JSON.parse(database.get(key) ?? "[]") as Row[];
 
-/** The server PC may have sold for years, or its owner have entered a new shop's goods before the server was ready. */
-const BRING_IN =
-  " To have everything in the shop, cancel and bring in what this PC has: Settings → System, “Bring existing shop data”, “Preview data prepared in Data Import”.";
+/**
+ * How everything comes into the shop of a server PC, which may have sold for years, or whose owner may have entered a new shop's
+ * goods before the server was ready. Whose drawer the cash of several PCs lies in is known only to their backup; once a day was
+ * closed here, that one would lose what was done on credit since.
+ */
+function howToBringIn({ database }: HostContext): string {
+  const { note } = database.queries.counterWork;
+  const restored = note("shop") && note("fromBackup");
+  const closes = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
+  const isOfBackup = restored && !closes.some(({ closedAt = "" }) => closedAt > restored);
+  const [what, press] = isOfBackup
+    ? [`the backup of ${formatDateTime(restored)}, from which this PC was restored`, "Choose backup and preview"]
+    : ["what this PC has", "Preview data prepared in Data Import"];
+  return ` To have everything in the shop, cancel and bring in ${what}: Settings → System, “Bring existing shop data”, “${press}”.`;
+}
 
 const WRITE_DOWN = "Write down what is named here: afterwards no list has it.";
 const PUT_RIGHT =
@@ -67,14 +81,17 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
   // A branch may have begun with a copy of the shop. The server PC has no other shop than its own.
   const isSameShop = isProved || (isServer && (await hasOldestBill(database, link)));
   if (!isSameShop) {
-    return { isSameShop, question: whatStays(database, strangers) + (isShopEmpty && isServer ? BRING_IN : "") };
+    return {
+      isSameShop,
+      question: whatStays(database, strangers) + (isShopEmpty && isServer ? howToBringIn(context) : ""),
+    };
   }
   const taken = await billsWithTakenNumbers(database, link);
   const lost = await findLost(context, link, { isJoining: true, taken });
   const question = whatJoins(differences, lost, { isServer, isMaker });
   const canBringIn =
     question !== "" && isServer && (isShopEmpty || (!isMoreThere && (await canTakeItsPlace(context, lost))));
-  return { isSameShop, taken, question: question + (canBringIn ? BRING_IN : "") };
+  return { isSameShop, taken, question: question + (canBringIn ? howToBringIn(context) : "") };
 }
 
 /**

@@ -5,6 +5,7 @@ import type { Identified } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { LedgerEntry } from "../../shared/records/ledger";
 import type { SaleOrder } from "../../shared/records/sale";
+import type { SaleReturn } from "../../shared/records/saleReturn";
 import type { OfficeMirror } from "../../shared/records/staff";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { ListKey, StoredLists } from "../../shared/records/stored";
@@ -206,7 +207,9 @@ function toldAs(list: MoneyList, record: MoneyRecord): string[] {
 
 function moved(list: MoneyList, record: MoneyRecord): NonNullable<LostRecord["drawer"]> {
   const kind = DRAWER_LISTS[list];
-  return { paisa: kind ? leftInDrawer({ [kind]: [record] }) : 0, day: recordDay(record as CashEntry) };
+  // An exchange credit can be paid back on a later day.
+  const day = (record as SaleReturn).exchangeSettledDate || recordDay(record as CashEntry);
+  return { paisa: kind ? leftInDrawer({ [kind]: [record] }) : 0, day };
 }
 
 const DRAWER_LISTS: { [List in MoneyList]?: keyof DayRecords } = {

@@ -5,6 +5,7 @@ import { withTimes } from "../../shared/day/recordTime";
 import { closeBusinessDay } from "../../shared/events/closeBusinessDay";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { SaleOrder } from "../../shared/records/sale";
+import { PAID_BACK } from "../../shared/records/saleReturn";
 import type { KeptApart } from "../../shared/shopServer/restoredShop";
 import { storedAccounts } from "../access/accounts";
 import { ADMIN } from "../access/testShop";
@@ -228,8 +229,12 @@ test("both PCs have given the same numbers: each drawer is asked for what lies i
     sell(old.context, id, 10 + place);
     sell(next.context, id, 100 + place);
   }
+  // An exchange credit of yesterday, paid back today.
   const given = { id: "R1", originalOrderId: "INV-4", type: "full", items: [], refundTotal: 11, cashRefund: 11 };
-  enter(old.context, "pos_returns", { ...given, time: iso(), businessDate: today(), status: "refunded" });
+  const paid = { exchangeSettled: PAID_BACK, exchangeSettledAt: iso(), exchangeSettledDate: today() };
+  const yesterday = { time: new Date(time.now - DAY).toISOString(), businessDate: calendarBusinessDay(time.now - DAY) };
+  const credit = { key: "pos_returns", id: "R1", data: JSON.stringify({ ...given, ...yesterday, ...paid }) } as const;
+  old.database.mirror([credit], (_key, record) => record);
   // The shop's former program didn't sign its bills.
   const [edited] = old.database.rows("pos_completed_orders", ["INV-1"]);
   const unsigned = JSON.stringify({ ...edited, total: 999, checkoutFingerprint: undefined });
@@ -251,7 +256,7 @@ test("both PCs have given the same numbers: each drawer is asked for what lies i
   const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
   expect(keptApart.flatMap(({ records }) => records)).toMatchObject([
     { list: "pos_completed_orders", id: "INV-4B", drawer: { paisa: 1_100 } },
-    { list: "pos_returns", number: "INV-4B", drawer: { paisa: -1_100 } },
+    { list: "pos_returns", number: "INV-4B", drawer: { paisa: -1_100, day: today() } },
   ]);
   expect(await close(next.context)).toBe(303);
   expect(await close(old.context)).toBe(122);
@@ -391,6 +396,29 @@ test("of a day that the old PC has mailed before it joins, the server PC's mails
     await owner.hear();
   }
   expect(owner.knows.sold).toBe(15);
+});
+
+test("what the only PC has mailed of a day before it became the server PC is called new in no later mail", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "restored and upgraded");
+  const owner = new TestOwner({ database: next.context.database, clock: () => time.now });
+  // The second one is the first count of the next date.
+  for (const total of [3, 9]) {
+    time.now += 1;
+    sell(next.context, `INV-${total}`, total);
+    time.now += 1;
+    await close(next.context);
+    await owner.hear();
+  }
+  expect(owner.knows.sold).toBe(82);
+  await next.becomeServer();
+  time.now += HOUR;
+  sell(next.context, "INV-901", 4);
+  await caughtUp(next.context);
+  await close(next.context);
+  await caughtUp(next.context);
+  await owner.hear();
+  expect(owner.knows.sold).toBe(86);
 });
 
 test("what a second count has told of the next day before the backup is called new in no mail after the old PC has joined", async () => {

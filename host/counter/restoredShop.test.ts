@@ -274,6 +274,8 @@ test("nothing is lost that a restored copy lacks", async () => {
   expect((await admin.ask("reviews", {})).keptApart).toEqual([]);
   // No cashier enters it a second time.
   expect(await keptApart(known)).toEqual([]);
+  // Nor after the shop has come back somewhere else, which may not know that.
+  expect(known.database.queries.counterWork.note("keptApart")).toEqual([]);
 
   // What was paid to the shop's people comes from the server PC, and from no other.
   const staff = [{ list: "pos_salary_records" as const, record: { id: "salary-1", paidAmount: 900 } }];

@@ -1,7 +1,7 @@
 import type { SalesConflict, SalesReviewOperations, SalesReviewRequest } from "../../shared/bridge/salesReview";
 import { wholePaisa } from "../../shared/money/money";
 import { Refusal } from "../../shared/refusal";
-import { type KeptApart, lostName } from "../../shared/shopServer/restoredShop";
+import { type KeptApart, type LostRecord, lostName } from "../../shared/shopServer/restoredShop";
 import { requireAdministrator, requireSignedIn } from "../access/rights";
 import type { HostContext } from "../context";
 import type { Refused } from "../database/queries/counterWork";
@@ -21,7 +21,7 @@ export async function answerSalesReview(
       // While the shop's history is copied, anything could still come back.
       return {
         conflicts: refused().map((each) => conflictOf(context, each)),
-        keptApart: counter.copied ? [] : await stillApart(counter, keptApartHere(context)),
+        keptApart: counter.copied ? [] : await stillApart(context, counter),
       };
     case "salesRetry":
       if (!tryAgain(request.invoiceId)) throw new Refusal("This sale does not wait any more. Refresh the review.");
@@ -37,15 +37,28 @@ export async function answerSalesReview(
   throw new Refusal("This version of the program doesn't know that action.");
 }
 
-/** Without what the administrator has seen to: entered again here, it would be in the shop twice. */
-async function stillApart(counter: Counter, kept: KeptApart[]): Promise<KeptApart[]> {
+/**
+ * Without what the administrator has seen to: entered again here, it would be in the shop twice. This PC forgets that for good,
+ * since the next server may know nothing of it.
+ */
+async function stillApart(context: HostContext, counter: Counter): Promise<KeptApart[]> {
+  const kept = keptApartHere(context);
   if (kept.length === 0 || !counter.link.isUp) return kept;
   // A server of an older version doesn't know the question.
   const { names } = await counter.ask("seenTo", {}).catch(() => ({ names: [] }));
   const seen = new Set(names);
-  return kept
-    .map((each) => ({ ...each, records: each.records.filter((record) => !seen.has(lostName(record))) }))
-    .filter(({ records }) => records.length > 0);
+  const isSeen = (record: LostRecord) => seen.has(lostName(record));
+  if (!kept.some(({ records }) => records.some(isSeen))) return kept;
+  const { note, keepNote } = context.database.queries.counterWork;
+  const open = (note("keptApart") ?? []).map((each) => ({
+    ...each,
+    records: each.records.filter((record) => !isSeen(record)),
+  }));
+  keepNote(
+    "keptApart",
+    open.filter(({ records }) => records.length > 0),
+  );
+  return keptApartHere(context);
 }
 
 function conflictOf({ database }: HostContext, { id, item, code }: Refused): SalesConflict {

@@ -8,7 +8,6 @@ import {
   isSameOrigin,
   type KeptApart,
   type LostRecord,
-  MOST_AT_ONCE,
   REQUESTS,
   STAFF_LISTS,
 } from "../../shared/shopServer/restoredShop";
@@ -135,8 +134,9 @@ async function handOver(
 ): Promise<void> {
   let once: Pick<HandedOver, "closes" | "staff"> = { closes: closes as never, staff };
   for (const { records, ...backup } of keptApart) {
-    for (let first = 0; first === 0 || first < records.length; first += MOST_AT_ONCE) {
-      const part = { ...backup, records: records.slice(first, first + MOST_AT_ONCE) };
+    // With the goods of each, more of them can be too long for the server.
+    for (let first = 0; first === 0 || first < records.length; first += PAGE) {
+      const part = { ...backup, records: records.slice(first, first + PAGE) };
       await link.ask("handOver", { ...about, ...once, keptApart: part });
       once = { closes: [], staff: [] };
     }

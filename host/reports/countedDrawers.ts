@@ -63,7 +63,9 @@ export function countedDrawers(database: ShopDatabase): CountedDrawer[] {
     const pc = nameOf(close);
     const since = countedAt.get(pc);
     countedAt.set(pc, close.closedAt);
-    return { ...close, date: reportOf(reportedDate(close)), since, pc, counted, difference, expected };
+    // Before it became the server PC, this one has mailed its closes by themselves.
+    const reported = close.reported ?? database.queries.reportLetters.toldSums(close.id);
+    return { ...close, reported, date: reportOf(reportedDate(close)), since, pc, counted, difference, expected };
   });
 }
 

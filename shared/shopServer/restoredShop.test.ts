@@ -51,6 +51,8 @@ test("what is lost is told once, with its sum, however little of it is stored", 
   const onAccount = bill({ khata: { paid: 100, onKhata: 40.5, balance: 40.5 } });
   expect(onAccount).toMatchObject({ goods: "12 × Lux Soap", paidPaisa: 10_000 });
   expect(bill({})).not.toHaveProperty("goods");
+  // Of another counter that is gone, somebody has to.
+  expect(bill({ mirrored: true })).toMatchObject({ goods: "12 × Lux Soap" });
   const bare = { id: "P", items: [] } as never;
   expect(lostRecordOf("pos_purchases", bare, () => "")).toMatchObject({ id: "P", number: "", date: "", totalPaisa: 0 });
 });

@@ -184,7 +184,7 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
     totalPaisa: wholePaisa(bill.total),
     date: dayOf(bill),
     // The others come back by themselves, and there can be years of them.
-    ...(!isPlainCashSale(bill) && { goods: bill.items, paidPaisa: wholePaisa(bill.khata?.paid ?? 0) }),
+    ...(!canSendAgain(bill, false) && { goods: bill.items, paidPaisa: wholePaisa(bill.khata?.paid ?? 0) }),
   }),
   pos_returns: (given: SaleReturn) => ({
     number: given.originalOrderId || String(given.id),

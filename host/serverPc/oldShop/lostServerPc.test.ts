@@ -1,9 +1,12 @@
 import { readFileSync } from "node:fs";
-import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
+import { formatDateTime } from "../../../shared/day/dateText";
+import { restoreBackup } from "../../backup/restoreBackup";
 import { runBackup } from "../../backup/runBackup";
 import { keptApartHere } from "../../counter/takeOver";
 import { openTestPc, pairPc, type TestPc } from "../../counter/testCounter";
+import type { ShopDatabase } from "../../database/engine/types";
 import { temporaryFolder } from "../../database/testShop";
 import { openTestServer, type TestServer } from "../../shopServer/testServer";
 import { openServerPc } from "../../shopServer/testServerPc";
@@ -172,4 +175,45 @@ test("a lost server PC's shop comes back from the backup of any counter, and sta
     await each.stop();
     each.remove();
   }
+});
+
+test("a shop that was restored on the first page comes into a shop server with the drawers that its backup knows", async () => {
+  const server = await openTestServer();
+  await server.fill({ pos_products: [{ id: 1, name: "Soap", status: "Active" }] });
+  await server.pair("Main PC");
+  await server.fill({ pos_completed_orders: [sale("INV-7", 0)] }, "Main PC");
+  const till = openTestPc();
+  onTestFinished(() => till.stop().then(till.remove));
+  till.database.set("backup_path", temporaryFolder());
+  await sessionMethods.login(till.context, { ...(await pairPc(till, server, "Counter 1")), role: "cashier" });
+  const forenoon = await sell(till);
+  const has = (pc: { database: ShopDatabase }) => {
+    const bills: { id: string; counterId?: string }[] = JSON.parse(pc.database.get("pos_completed_orders") ?? "[]");
+    return Object.fromEntries(bills.map(({ id, counterId }) => [id, counterId]));
+  };
+  await expect.poll(() => has(till), { timeout: 10_000 }).toEqual({ "INV-7": "Main PC", [forenoon]: undefined });
+  const backup = await runBackup(till.context, { folder: temporaryFolder(), encrypt: false, keepCount: "3" });
+  if (!backup.ok) throw new Error(backup.error);
+  await server.close();
+
+  const { context, chosen, ask, ...steps } = await openServerPc();
+  const { data, exportedAt, shop } = JSON.parse(readFileSync(backup.path, "utf8"));
+  await restoreBackup(context, data, { exportedAt, shop: { id: shop.id }, asSinglePc: true });
+  context.database.set("backup_path", chosen);
+  const bills = JSON.parse(context.database.get("pos_completed_orders") ?? "[]");
+  context.database.set("pos_completed_orders", JSON.stringify([sale("INV-9000", 0), ...bills]));
+  await steps.setUpServer();
+  await expect(steps.pairOwnCounter()).rejects.toThrow(
+    `bring in the backup of ${formatDateTime(exportedAt)}, from which this PC was restored: Settings → System, “Bring existing shop data”, “Choose backup and preview”.`,
+  );
+  await ask("server", { op: "stop" });
+  context.desktop.dialogs.chooseFile = async () => backup.path;
+  await ask("server", { op: "legacyPreview", password: "" });
+  await ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart" });
+  await ask("server", { op: "start" });
+  expect(await ask("pairing", { op: "check" })).toEqual({ phase: "complete" });
+  await expect
+    .poll(() => has(context), { timeout: 20_000 })
+    .toEqual({ "INV-7": undefined, "INV-9000": undefined, [forenoon]: "Counter 1" });
+  expect(context.database.get("pos_business_day")).toBe(JSON.stringify(day(0)));
 });

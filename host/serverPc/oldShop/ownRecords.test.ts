@@ -9,7 +9,6 @@ import type { HostContext } from "../../context";
 import { counterOf } from "../../counter/counter";
 import { counterMethods } from "../../counter/counterMethods";
 import { NoAnswer } from "../../counter/serverConnection";
-import { openTestPc } from "../../counter/testCounter";
 import { readList } from "../../database/testShop";
 import { OWNER, openServerPc } from "../../shopServer/testServerPc";
 import { sessionMethods } from "../../signIn/session";
@@ -105,13 +104,6 @@ const OLDER =
 test("one new article keeps no bill of a server PC out of its shop, also where the program ends in the middle", async () => {
   const { context, database, ask, ...steps } = await openWithOldBackup();
   await expect(steps.pairOwnCounter()).rejects.toThrow(OLDER);
-  // Once another counter is connected, its shop can't make room any more.
-  const other = openTestPc();
-  onTestFinished(() => other.stop().then(other.remove));
-  await ask("server", { op: "counterCreate", name: "Counter 2" });
-  await steps.pair(other, "Counter 2");
-  await expect(ask("pairing", { op: "check" })).rejects.toThrow(/enter everything else again after connecting\.$/);
-
   const { link } = counterOf(context);
   const asked = link.ask.bind(link);
   vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
