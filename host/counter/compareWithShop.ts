@@ -52,7 +52,6 @@ function howToBringIn({ database }: HostContext): string {
   return ` To have everything in the shop, cancel and bring in ${what}: Settings → System, “Bring existing shop data”, “${press}”.`;
 }
 
-const WRITE_DOWN = "Write down what is named here: afterwards no list has it.";
 const PUT_RIGHT =
   "If an expense or a payment from before the backup was corrected or removed on this PC since, do that again after connecting.";
 
@@ -136,15 +135,14 @@ function whatJoins(
     found.push(`The shop ${also}lacks ${entries} of this PC, such as bills on credit, payments and purchases.`);
   }
   if (isServer && found.length === 0) return "";
-  const last: string[] = [];
-  if (lacking.length + repriced.length > 0) last.push(WRITE_DOWN);
+  const next: string[] = [];
   if (bills.length > 0) {
     const sum = rupees(money(bills.reduce((all, { total }) => all + total, 0)));
-    last.push(`${howMany(bills.length, "cash bill")} of this PC for ${sum} will be added to the shop.`);
+    next.push(`${howMany(bills.length, "cash bill")} of this PC for ${sum} will be added to the shop.`);
   }
-  if (found.length > 0) last.push("Enter everything else again after connecting.");
-  if (isMaker) last.push(PUT_RIGHT);
-  return [...found, last.join(" ")].filter(Boolean).join("\n\n");
+  if (lacking.length + repriced.length > 0) next.push("Write down what is named here: afterwards no list has it.");
+  if (found.length > 0) next.push(`Enter ${bills.length > 0 ? "everything else" : "it"} again after connecting.`);
+  return [...found, next.join(" "), isMaker && PUT_RIGHT].filter(Boolean).join("\n\n");
 }
 
 /** The newer price can be either, so that people need both. */

@@ -206,7 +206,7 @@ test.each(ROADS)(
     await next.becomeServer();
     sell(old.context, "INV-3", 5);
     sell(next.context, "INV-900", 9);
-    expect(await join(old, next)).toBe(`1 cash bill of this PC for Rs. 5 will be added to the shop. ${PUT_RIGHT}`);
+    expect(await join(old, next)).toBe(`1 cash bill of this PC for Rs. 5 will be added to the shop.\n\n${PUT_RIGHT}`);
     await caughtUp(old.context);
     sell(old.context, "INV-2-1", 2);
     await caughtUp(old.context);
@@ -469,7 +469,7 @@ test("what is new on the old PC is named once, whoever was renamed isn't, and it
     .map((name) => `“${name}”`);
   const question = await join(old, next);
   expect(question).toBe(
-    `${named.join(", ")}, and 2 more of this PC are not in the shop database.\n\nThe shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases.\n\nWrite down what is named here: afterwards no list has it. 2 cash bills of this PC for Rs. 11 will be added to the shop. Enter everything else again after connecting. ${PUT_RIGHT}`,
+    `${named.join(", ")}, and 2 more of this PC are not in the shop database.\n\nThe shop also lacks 1 entry of this PC, such as bills on credit, payments and purchases.\n\n2 cash bills of this PC for Rs. 11 will be added to the shop. Write down what is named here: afterwards no list has it. Enter everything else again after connecting.\n\n${PUT_RIGHT}`,
   );
   await caughtUp(old.context);
   const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
