@@ -33,10 +33,11 @@ interface Props
 
 /**
  * The bare box in which a number is typed, held as text. Unlike the browser's own it shows whatever is typed behind a first
- * digit, in place of making 25 of 2,5 and 101 of 10+1: say why with an `UnreadNote`. Up and Down step the number.
+ * digit, in place of making 25 of 2,5 and 101 of 10+1: say why with an `UnreadNote`. Up and Down step the number. Where
+ * none can be below zero, a minus makes it none: -3 must neither become 3 nor be forgotten.
  */
 export function NumberBox({ value, isPercent, isRead, onType, min, max, step, onKeyDown, ...input }: Props) {
-  const { shown, why, take } = useTypedNumber(value, onType, { isPercent, isRead });
+  const { shown, why, take } = useTypedNumber(value, onType, { isPercent, isRead, isUnsigned: Number(min) >= 0 });
   return (
     <input
       role="spinbutton"

@@ -32,29 +32,25 @@ export function NumberInput({
   unread,
   onUnread,
   limit = (number) => number,
-  min,
   className,
   onFocus,
   onBlur,
   ...input
 }: Props) {
-  /** Where nothing can be below zero, a minus stays in view and counts as nothing: -3 must not become 3. */
-  const isBelow = (typed: string) => Number(min) >= 0 && Number(typed) < 0;
-  const isMeant = (typed: string) => isNumber(typed) && !isBelow(typed);
   const text = textOf(value);
   const [draft, setDraft] = useState(unread ?? text);
   const [followed, setFollowed] = useState(text);
   const [isEdited, setEdited] = useState(false);
   if (text !== followed) {
     setFollowed(text);
-    // 1.50 stays as it is typed while the owner holds 1.5, and so does a minus until somebody steps on from it.
-    const told = isMeant(draft) ? Number(draft) : onEmpty ? null : emptyValue;
+    // 1.50 stays as it is typed while the owner holds 1.5.
+    const told = isNumber(draft) ? Number(draft) : onEmpty ? null : emptyValue;
     if (!isEdited || (textOf(told) !== text && !isPart(told, value))) setDraft(text);
   }
 
   const take = (typed: string) => {
     onUnread?.(isUnread(typed) ? typed : undefined);
-    if (!isMeant(typed)) {
+    if (!isNumber(typed)) {
       setDraft(typed);
       if (onEmpty) onEmpty();
       else onValueChange(emptyValue, emptyValue);
@@ -69,8 +65,6 @@ export function NumberInput({
     <>
       <NumberBox
         {...input}
-        min={min}
-        aria-invalid={isBelow(draft) || input["aria-invalid"]}
         value={draft}
         className={classes("control text-right", className)}
         onType={take}

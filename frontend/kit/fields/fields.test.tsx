@@ -387,23 +387,19 @@ test("a number is handed on while it is typed and stays as typed until the box i
 });
 
 test.each([
-  [0, "0", "0"],
+  [0, "0", "−35"],
   [undefined, "-35", "-35"],
-])("with a least of %s, -35 in a number box is never 35", async (min, taken, shownAfterwards) => {
+])("with a least of %s, -35 in a number box is never 35, nor forgotten", async (min, taken, shown) => {
   const number = await drawField(
     ({ value, onChange }) => (
       <NumberInput min={min} value={Number(value)} onValueChange={(next) => onChange(String(next))} />
     ),
     "2",
   );
-  for (const text of ["-3", "-35"]) {
-    await type(number.field, text);
-    expect(number.field.value).toBe(text);
-  }
-  expect(number.value).toBe(taken);
+  for (const text of ["-3", "-35"]) await type(number.field, text);
   await act(async () => number.field.blur());
-  expect(number.field.value).toBe(shownAfterwards);
-  // Stepped on by its owner, as with an arrow key, it shows what counts.
+  expect([number.value, number.field.value, goToUnread(number.field.parentElement)]).toEqual([taken, shown, min === 0]);
+  // Stepped on by its owner, it shows what counts.
   await type(number.field, "-3");
   await act(async () => number.set("1"));
   expect(number.field.value).toBe("1");

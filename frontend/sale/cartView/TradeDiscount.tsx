@@ -50,15 +50,13 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
   };
 
   const type = (text: string) => {
-    const isRead = /^-?\d*$/.test(text);
+    const isRead = /^\d*$/.test(text);
     keepUnread(isRead ? undefined : text);
     if (!isRead) return;
     if (text === "") {
       setTyped("");
       if (allowed) onChange(0);
-    } else if (/^\d+$/.test(text)) commit(text);
-    // Without its minus, -5 would give 5 off. The field goes back to its offer when it is left.
-    else if (text.startsWith("-")) setTyped(text);
+    } else commit(text);
   };
 
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -92,7 +90,7 @@ export function TradeDiscount({ item, mode, allowed, onChange }: Props) {
         aria-label={`Trade discount per unit of ${item.name}`}
         data-cart-trade={item.cartId}
         disabled={!allowed}
-        aria-invalid={unread !== undefined || Number(typed) < 0 || undefined}
+        aria-invalid={unread !== undefined || undefined}
         value={unread ?? typed}
         onType={type}
         onFocus={(event) => event.currentTarget.select()}
