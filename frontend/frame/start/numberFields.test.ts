@@ -11,6 +11,7 @@ test("a key that no number begins with doesn't take the place of one; behind a d
   const keys = ["7", "۷", ".", "،", "-", "%", "*", "e", "x", "/", "ک", "+", " "];
   number.select();
   expect(keys.filter((key) => isWritten(number, key))).toEqual(["7", "۷", ".", "،", "-", "%", "*", "/"]);
+  expect([..."Rs. 50"].filter((key) => isWritten(number, key))).toEqual(["5", "0"]);
   number.setSelectionRange(1, 1);
   expect(keys.filter((key) => isWritten(number, key))).toEqual(keys);
   expect([isWritten(text, "e"), isWritten(number, "Rs. 1,250", "insertFromPaste")]).toEqual([true, true]);
