@@ -8,6 +8,8 @@ const SEVERAL = ["strip patta", "box bx", "carton ctn", "peti", "crate", "tray",
   words.split(" "),
 );
 
+export const WORDS_FOR_SEVERAL: readonly string[] = SEVERAL.flat();
+
 /** What the quantity of some goods is counted in. */
 export interface CountedIn {
   /** What they are sold by; empty where they are sold whole. */
@@ -47,7 +49,7 @@ export function amountOf(text: string, { unit, packName, cartonQty }: CountedIn)
   const share = letters ? shareOfUnit(letters, unit) : 1;
   if (share !== undefined || means(word, unit)) return Number(number) * (share ?? 1);
   if (cartonQty && means(word, packName)) return Number(number) * cartonQty;
-  return SEVERAL.flat().includes(word) ? Number.NaN : Number(number);
+  return WORDS_FOR_SEVERAL.includes(word) ? Number.NaN : Number(number);
 }
 
 /** Whether a text can be read as a quantity of such goods, though it may be no bare number. */
