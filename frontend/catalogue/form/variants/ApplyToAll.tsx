@@ -107,7 +107,8 @@ export function ApplyToAll({ onApply }: { onApply(valuesOf: (row: VariantRow) =>
           label="Discount type"
           choices={TYPES}
           value={values.discountType}
-          onChange={(discountType) => change("discount", { discountType })}
+          // "10%" was no amount in rupees, and is a percentage now.
+          onChange={(discountType) => change("discount", { discountType, discount: values.discount.replace("%", "") })}
         />
         {box("discount", "Discount")}
       </span>
