@@ -39,25 +39,31 @@ export function NumberInput({
 }: Props) {
   const text = textOf(value);
   const [draft, setDraft] = useState(unread ?? text);
+  /** What the draft means to the owner. */
+  const [told, setTold] = useState(value);
   const [followed, setFollowed] = useState(text);
   const [isEdited, setEdited] = useState(false);
   if (text !== followed) {
     setFollowed(text);
-    // 1.50 stays as it is typed while the owner holds 1.5.
-    const told = isNumber(draft) ? Number(draft) : onEmpty ? null : emptyValue;
-    if (!isEdited || (textOf(told) !== text && !isPart(told, value))) setDraft(text);
+    // 1.50 stays as it is typed while the owner holds 1.5, until somebody steps on from it.
+    if (!isEdited || textOf(told) !== text) {
+      setDraft(text);
+      setTold(value);
+    }
   }
 
   const take = (typed: string) => {
     onUnread?.(isUnread(typed) ? typed : undefined);
     if (!isNumber(typed)) {
       setDraft(typed);
+      setTold(onEmpty ? null : emptyValue);
       if (onEmpty) onEmpty();
       else onValueChange(emptyValue, emptyValue);
       return;
     }
     const taken = limit(Number(typed));
     setDraft(taken === Number(typed) || isPart(Number(typed), taken) ? typed : textOf(taken));
+    setTold(taken);
     onValueChange(taken, Number(typed));
   };
 
@@ -84,8 +90,8 @@ export function NumberInput({
 }
 
 /** Where only whole ones are taken, a fraction stays as it is typed: behind its 0.2, 0.25 would become 5. */
-const isPart = (typed: number | null, taken: number | null | undefined) =>
-  typed !== null && !Number.isInteger(typed) && Number.isInteger(taken) && Math.abs(typed - Number(taken)) < 1;
+const isPart = (typed: number, taken: number) =>
+  !Number.isInteger(typed) && Number.isInteger(taken) && Math.abs(typed - taken) < 1;
 
 const textOf = (value: number | null | undefined) => (value == null || Number.isNaN(value) ? "" : String(value));
 

@@ -419,6 +419,10 @@ test("where only whole ones are taken, a part of one stays in view while it is t
       expect([number.value, number.field.value]).toEqual([String(limit(Number(text))), text]);
       if (text) await type(number.field, "");
     }
+    // Stepped from two to three, it doesn't go on showing 2.55.
+    await type(number.field, "2.55");
+    await act(async () => number.set(String(limit(2.55) + 1)));
+    expect(number.field.value).toBe(String(limit(2.55) + 1));
     await type(number.field, "2.6");
     await act(async () => number.field.blur());
     expect(number.field.value).toBe(String(limit(2.6)));
