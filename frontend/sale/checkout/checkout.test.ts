@@ -21,6 +21,7 @@ import { cashSale } from "../testing/cashSale";
 import { checkAddedBags } from "./checkSale";
 import { completeSale } from "./completeSale";
 import type { SaleToComplete, Seller, ShopLink } from "./saleToComplete";
+import { paidBeyondBill } from "./unclearPayment";
 
 type PosData = NonNullable<typeof window.posData>;
 
@@ -204,8 +205,8 @@ test("money that was typed but not received stops the sale", async () => {
   expect((await sell({ receiving })).id).toBe("INV-1");
 });
 
-test("an amount of a sale that is no number stops it", async () => {
-  const { sell } = await openCounter();
+test("an amount of a sale that is no number stops it, and is said to be none", async () => {
+  const { sale, sell } = await openCounter();
   const split = { showSplit: true, splitAmounts: { card: "−5", bank: "", easypaisa: "" } };
   await expect(sell(split)).rejects.toThrow("Enter valid, non-negative payment amounts.");
   await expect(sell({ discountInput: "−5" })).rejects.toThrow("Enter a discount between 0 and");
@@ -215,7 +216,9 @@ test("an amount of a sale that is no number stops it", async () => {
     [{ installment: { months: "−3", markup: "" } }, "Enter 1 to 60 installments."],
     [{ installment: { months: "3", markup: "−5" } }, "Enter a markup between 0 and 100%."],
   ] as const) {
-    await expect(sell({ account: { ...ACCOUNT, ...typed } })).rejects.toThrow(refusal);
+    const account = { ...ACCOUNT, ...typed };
+    await expect(sell({ account })).rejects.toThrow(refusal);
+    expect(paidBeyondBill({ ...sale, account })).toBe(0);
   }
 });
 

@@ -17,8 +17,8 @@ export function typedUnderSplit({ showSplit, splitAmounts, kissanCard }: SaleToC
 /** What was typed as paid now and is booked nowhere: the change of a note, or money for what is owed from before. */
 export function paidBeyondBill(sale: SaleToComplete): number {
   const { account, showSplit } = sale;
-  // An advance as high as the bill is refused.
-  if (!account?.credit || account.installment) return 0;
+  // An advance as high as the bill is refused, and so is what is no number.
+  if (!account?.credit || account.installment || !Number(account.paid)) return 0;
   const { due, splitRemainder } = saleFigures(sale);
   return wholeRupees(Number(account.paid)) - paidNow(account, Math.max(0, showSplit ? splitRemainder : due));
 }
