@@ -18,7 +18,7 @@ export function whyUnread(text = ""): string | undefined {
   if (text.includes("*")) return "Write it without *. The article scanned next has counted once.";
   if (text.includes("%")) return "Write the amount, not a percentage.";
   if (/^[\d.,]+$/.test(text) && text.includes(",")) return "Write it without a comma.";
-  if (/[/⁄]|\d[x×]\d/.test(text)) return "Write one number, such as 0.5.";
+  if (/[/⁄]\d|\d[x×]\d/.test(text)) return "Write one number, such as 0.5.";
   return "Write it as one number, in digits alone.";
 }
 
