@@ -4,7 +4,7 @@ import type { TextBox } from "./typeInto";
 
 /** No person types key after key as fast as this; a scanner takes a third of it. */
 export const SCANNER_GAP_MS = 50;
-const SHORTEST_CODE = 4;
+export const SHORTEST_CODE = 4;
 /** A label of the shop's own can be shorter. */
 const SHORTEST_LABEL = 2;
 /** What a busy PC can put between two keys of a scan. Only a barcode is long enough to be told from an amount then. */

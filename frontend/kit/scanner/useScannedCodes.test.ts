@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
-import { act } from "react";
+import { act, type KeyboardEvent as ReactKeyboardEvent } from "react";
 import { expect, onTestFinished, test, vi } from "vitest";
+import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { NO_SCANS, OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./useScannedCodes";
+import { useScansKeptOut } from "./useScansKeptOut";
 
 const KNOWN = "89610037";
 
@@ -50,4 +52,22 @@ test("a text of several lines keeps what is scanned into it, unless it says othe
   const numbers = fieldWith(NO_SCANS, "textarea");
   expect(scanInto(numbers, KNOWN)).toBe(false);
   expect([numbers.value, take.mock.calls]).toEqual(["12", [[KNOWN]]]);
+});
+
+test("a payment of 12 doesn't become one of 12566 because the eggs' short label was scanned; 99 is nobody's label", async () => {
+  await openRealShop({ pos_variants: [{ id: 1, productId: 1, sku: "566", barcode: "566", price: 30, stock: 1 }] });
+  const { current: keepScansOut } = await renderHook(() => useScansKeptOut());
+  const results = ["566", "99"].map((code) => {
+    const field = fieldWith({ "data-number": "true" }) as HTMLInputElement;
+    field.addEventListener("keydown", (nativeEvent) => {
+      const { key, target, timeStamp, repeat } = nativeEvent;
+      const stop = { preventDefault: () => nativeEvent.preventDefault(), stopPropagation: () => undefined };
+      keepScansOut({ key, target, timeStamp, repeat, nativeEvent, ...stop } as unknown as ReactKeyboardEvent);
+    });
+    return [scanInto(field, code), field.value];
+  });
+  expect(results).toEqual([
+    [false, "12"],
+    [true, "1299"],
+  ]);
 });

@@ -1,7 +1,9 @@
 import { type KeyboardEvent, useState } from "react";
 import { flushSync } from "react-dom";
+import { barcodeKey } from "../../../shared/catalogue/barcodes";
+import { sharedRows } from "../../core/store/storeClient";
 import { NUMBER_BOX } from "../fields/selectWhole";
-import { KeyBurst } from "./keyBurst";
+import { isBarcode, KeyBurst, SHORTEST_CODE } from "./keyBurst";
 import { isCharacter, isPassedOver } from "./typedKey";
 import { typeInto } from "./typeInto";
 
@@ -12,7 +14,16 @@ interface Options {
   take?(code: string, from: HTMLInputElement): void;
 }
 
-const noCode = () => false;
+/** A label of the shop's own can be as short as an amount. A longer word is what somebody types, unless it came too fast. */
+function isShopCode(text: string): boolean {
+  const code = barcodeKey(text);
+  return (
+    (code.length < SHORTEST_CODE || isBarcode(code)) &&
+    sharedRows("pos_variants").some(
+      ({ sku, barcode, deletedAt }) => !deletedAt && [sku, barcode].some((each) => barcodeKey(each) === code),
+    )
+  );
+}
 
 /**
  * For what Enter saves: a code that is scanned into an amount is no money. Its Enter saves nothing, and the field gets
@@ -29,7 +40,7 @@ export function useScansKeptOut({ fields = NUMBER_BOX, take }: Options = {}): (e
       if (!event.repeat) burst.add({ key, at, field, before: field?.value });
       return;
     }
-    const scan = key === "Enter" && field?.matches(fields) ? burst.scanBefore(at, noCode) : undefined;
+    const scan = key === "Enter" && field?.matches(fields) ? burst.scanBefore(at, isShopCode) : undefined;
     burst.end();
     if (!scan || !field) return;
     event.preventDefault();
