@@ -3,7 +3,7 @@ import { useMemo, useState } from "react";
 import { normalizeSearch } from "../../../shared/searchText";
 import { useAuth } from "../../core/auth";
 import { howMany } from "../../core/text/format";
-import { Button, Checkbox, DataTable, DateField, EmptyState, FilterBar, SearchField } from "../../kit";
+import { Button, Checkbox, DataTable, DateField, EmptyState, FilterBar, SearchField, useScansKeptOut } from "../../kit";
 import type { CsvRow } from "../../printing";
 import { Panel } from "../../reports";
 import { rateColumns } from "./rateColumns";
@@ -18,6 +18,7 @@ export function RateList({ mayEdit }: { mayEdit: boolean }) {
   const [search, setSearch] = useState("");
   const [withStock, setWithStock] = useState(false);
   const exportRates = useRateExport();
+  const keepScansOut = useScansKeptOut();
   const { isShared } = useAuth();
 
   const found = useMemo(() => foundRows(rows, search), [rows, search]);
@@ -57,7 +58,7 @@ export function RateList({ mayEdit }: { mayEdit: boolean }) {
       </FilterBar>
       <DataTable
         label="Rate List"
-        columns={rateColumns({ rates, mayEdit, withStock })}
+        columns={rateColumns({ rates, mayEdit, withStock, keepScansOut })}
         rows={found}
         rowKey={({ key }) => key}
         empty={<EmptyState icon={Sprout} title="No fertilizer, pesticide or seed products." />}

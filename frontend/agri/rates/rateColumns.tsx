@@ -1,6 +1,6 @@
 import { grouped } from "../../../shared/money/grouped";
 import { rupees } from "../../core/text/rupees";
-import { type Column, classes, LongText, NumberField } from "../../kit";
+import { type Column, classes, LongText, NumberField, type useScansKeptOut } from "../../kit";
 import { orDash } from "../registers/registerText";
 import { isAboveNotified, type RateRow, singleRate } from "./rateRows";
 import type { Rates } from "./useRates";
@@ -9,12 +9,14 @@ interface Options {
   rates: Rates;
   mayEdit: boolean;
   withStock: boolean;
+  /** Enter saves all rates: a scanned code must not be one of them. */
+  keepScansOut: ReturnType<typeof useScansKeptOut>;
 }
 
 /** Fertilizer: the government says what it may cost at most. */
 const hasNotifiedRate = ({ kind }: RateRow) => kind === "Khaad";
 
-export function rateColumns({ rates, mayEdit, withStock }: Options): Column<RateRow>[] {
+export function rateColumns({ rates, mayEdit, withStock, keepScansOut }: Options): Column<RateRow>[] {
   const { typed, type, save } = rates;
   const about = ({ name, pack }: RateRow) => [name, pack].filter(Boolean).join(" ");
   const columns: (Column<RateRow> | false)[] = [
@@ -87,6 +89,7 @@ export function rateColumns({ rates, mayEdit, withStock }: Options): Column<Rate
             title={isHigh ? "Above the notified rate" : undefined}
             value={typed[row.key]?.rate ?? ""}
             onChange={(rate) => type(row.key, { rate })}
+            onKeyDownCapture={keepScansOut}
             onKeyDown={(event) => event.key === "Enter" && save()}
             className={classes("control-sm", isHigh && "control-bad")}
           />
