@@ -65,7 +65,7 @@ const ENTRY = {
 
 const FORMS: Record<string, Form> = {
   "an expense": { screen: <ShopExpenses />, open: ["Add Expense"], typed: COST, save: "Add Expense" },
-  "a cash entry": { screen: <CashBook />, open: ["New Entry"], typed: COST, save: "Add Entry" },
+  "a cash entry": { screen: <CashBook />, open: ["New Entry", "Cash Out"], typed: COST, save: "Add Entry" },
   "a customer": {
     screen: <Customers />,
     open: ["Add Customer"],
