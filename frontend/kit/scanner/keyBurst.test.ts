@@ -68,6 +68,14 @@ test.each([
     BARCODE,
   ],
   [
+    "an unknown barcode that ends like a short label, with a pause in front of that",
+    [
+      ["8961000000", 5],
+      ["566", 5, 80],
+    ],
+    "8961000000566",
+  ],
+  [
     "a scan of an unknown code with a pause in it",
     [
       ["7777", 5],

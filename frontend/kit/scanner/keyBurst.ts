@@ -53,7 +53,9 @@ export class KeyBurst {
     const start = this.#scanStart(enterAt);
     const scanned = presses.length - start >= SHORTEST_CODE ? scanOf(presses.slice(start)) : undefined;
     if (scanned && isCode(scanned.code)) return scanned;
-    return this.#labelAtEnd(enterAt, isCode) ?? this.#barcodeAtEnd(0, isCode) ?? scanned;
+    // The last digits of a barcode that nobody knows can be a label of something else.
+    const label = scanned && isBarcode(scanned.code) ? undefined : this.#labelAtEnd(enterAt, isCode);
+    return label ?? this.#barcodeAtEnd(0, isCode) ?? scanned;
   }
 
   /** What was scanned so far, if it is a code of the shop or can only be a barcode: not every scanner sends an Enter. */
