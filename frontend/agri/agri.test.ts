@@ -9,7 +9,6 @@ import {
   formatCnic,
   limitedBags,
   limitedCategories,
-  notifiedConfirmKey,
   notifiedMessage,
   notifiedSaleRows,
 } from ".";
@@ -34,7 +33,6 @@ test("only a whole paisa above the notified price counts", () => {
     line({ price: 9_000 }),
   ]);
   expect(notifiedMessage(above)).toBe("Urea: Rs.4,250.5 (notified Rs.4,000)");
-  expect(notifiedConfirmKey(above)).toBe("1-@4250.5");
 });
 
 test("sales above the notified price are listed with their excess, old ones by the quantity of their item", () => {

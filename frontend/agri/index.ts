@@ -8,7 +8,6 @@ export { KISSAN_LATE_DAYS } from "./kissan/kissanStatus";
 export {
   aboveNotifiedPrice,
   type NotifiedSaleRow,
-  notifiedConfirmKey,
   notifiedMessage,
   notifiedSaleRows,
 } from "./notifiedPrice";

@@ -19,11 +19,6 @@ export function aboveNotifiedPrice(lines: readonly PricedLine[]): AboveNotifiedL
   });
 }
 
-/** What the cashier confirms: exactly these lines at these prices. */
-export function notifiedConfirmKey(lines: readonly AboveNotifiedLine[]): string {
-  return lines.map(({ cartId, price }) => `${cartId}@${price}`).join("|");
-}
-
 export function notifiedMessage(lines: readonly AboveNotifiedLine[]): string {
   return lines
     .map(({ name, price, notified }) => `${name}: Rs.${grouped(price)} (notified Rs.${grouped(notified)})`)

@@ -1,8 +1,6 @@
 import type { Instant } from "../../shared/day/businessDay";
 import { CLOCK_TOLERANCE } from "../../shared/day/clocks";
 
-const CONFIRM_WINDOW_MS = 15_000;
-
 /**
  * The time of this PC's newest bill, in milliseconds; 0 when there is none. Another counter's clock may be ahead, and this
  * one `wasAhead` when it made the bills of these dates.
@@ -24,25 +22,20 @@ export function latestBillTime(
 export const clockBehind = (latest: number, now = Date.now()): boolean => latest - now > CLOCK_TOLERANCE;
 
 let latestBill = 0;
-let askedAt: number | undefined;
 let confirmed = false;
 
 export function noteLatestBill(time: number): void {
   latestBill = time;
 }
 
-/**
- * For the checkout: nothing when the sale may go on, else the time of the newest bill, which the cashier is to be asked
- * about. A second try soon after the question confirms, until the clock is right again.
- */
+/** For the checkout: nothing when the sale may go on, else the time of the newest bill, which the cashier is asked about. */
 export function clockQuestion(now = Date.now()): number | undefined {
-  if (!clockBehind(latestBill, now)) {
-    askedAt = undefined;
-    confirmed = false;
-    return undefined;
-  }
-  confirmed ||= askedAt !== undefined && Math.abs(now - askedAt) <= CONFIRM_WINDOW_MS;
-  if (confirmed) return undefined;
-  askedAt = now;
-  return latestBill;
+  if (!clockBehind(latestBill, now)) confirmed = false;
+  else if (!confirmed) return latestBill;
+  return undefined;
+}
+
+/** Somebody sells all the same. It holds until the clock is right again. */
+export function confirmClock(): void {
+  confirmed = true;
 }

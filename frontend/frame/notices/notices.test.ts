@@ -2,27 +2,20 @@
 import { act } from "react";
 import { expect, onTestFinished, test } from "vitest";
 import type { UpdateState } from "../../../shared/bridge/updateMethods";
-import { clockQuestion, latestBillTime, noteLatestBill } from "../../core/clock";
+import { clockQuestion, confirmClock, latestBillTime, noteLatestBill } from "../../core/clock";
 import { renderHook } from "../../core/testing/renderHook";
 import { formatUpdateSize, useAppUpdate } from "../../core/useAppUpdate";
 
 const MINUTE = 60_000;
 
-test("a sale with a clock that is behind needs a second press within 15 seconds, until the clock is right", () => {
+test("a sale with a clock that is behind asks until somebody has sold all the same, and again once it was right", () => {
   const bill = Date.parse("2026-03-14T12:00:00+05:00");
   noteLatestBill(latestBillTime([{ time: "no date" }, { time: new Date(bill) }, { time: bill - 1 }, {}]));
   const behind = bill - 20 * MINUTE;
-  const tries: [number, number | undefined][] = [
-    [bill - 9 * MINUTE, undefined],
-    [bill - 10 * MINUTE - 1_000, bill],
-    [behind, bill],
-    [behind + 16_000, bill],
-    [behind + 30_000, undefined],
-    [behind + 5 * MINUTE, undefined],
-    [bill, undefined],
-    [behind, bill],
-  ];
-  expect(tries.map(([now]) => clockQuestion(now))).toEqual(tries.map(([, question]) => question));
+  const ask = (...times: number[]) => times.map((now) => clockQuestion(now));
+  expect(ask(bill - 9 * MINUTE, bill - 10 * MINUTE - 1_000, behind)).toEqual([undefined, bill, bill]);
+  confirmClock();
+  expect(ask(behind, behind + 5 * MINUTE, bill, behind)).toEqual([undefined, undefined, undefined, bill]);
 });
 
 test("what the host says of an update counts by its age, and a refusal keeps it", async () => {

@@ -15,7 +15,7 @@ test.each([
     const audit = { oldNet: 1_800, net: 1_800 + difference, difference, reason: "Too many" };
     const review = { order, audit, remaining: [] } as unknown as BillEditPreview;
     const nothing = () => undefined;
-    await openScreen(<BillEditReview review={review} busy={false} onBack={nothing} onConfirm={nothing} />);
+    await openScreen(<BillEditReview review={review} onBack={nothing} onConfirm={nothing} />);
     expect(document.body.textContent?.includes("The order discount of Rs. 95 stays")).toBe(isSaid);
   },
 );

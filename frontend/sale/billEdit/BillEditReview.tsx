@@ -12,13 +12,12 @@ interface Props {
   review: BillEditPreview;
   /** What the till has refused meanwhile. */
   missing?: readonly string[];
-  busy: boolean;
   onBack(): void;
   onConfirm(): void;
 }
 
 /** Shows what a bill edit comes to, before it is saved. */
-export function BillEditReview({ review, missing = [], busy, onBack, onConfirm }: Props) {
+export function BillEditReview({ review, missing = [], onBack, onConfirm }: Props) {
   const { order, audit, remaining } = review;
   const confirm = useRef<HTMLButtonElement>(null);
   return (
@@ -29,16 +28,13 @@ export function BillEditReview({ review, missing = [], busy, onBack, onConfirm }
       tone="info"
       wide
       scrollBody
-      busy={busy}
       focusRef={confirm}
       onCancel={onBack}
       actions={
         <>
-          <Button disabled={busy} onClick={onBack}>
-            Back to editing
-          </Button>
-          <Button ref={confirm} variant="main" disabled={busy} onClick={onConfirm}>
-            {busy ? "Saving…" : "Confirm & save bill"}
+          <Button onClick={onBack}>Back to editing</Button>
+          <Button ref={confirm} variant="main" onClick={onConfirm}>
+            Confirm & save bill
           </Button>
         </>
       }

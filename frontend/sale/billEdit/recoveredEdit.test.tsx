@@ -39,7 +39,7 @@ test("what is added to a bill while the answer to its edit is awaited is still t
   };
   vi.stubGlobal("posCounter", { customer });
   onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
-  // A second press that comes too soon confirms nothing.
+  // A press that comes too soon confirms nothing.
   let skipped = 0;
   const clock = performance.now.bind(performance);
   vi.spyOn(performance, "now").mockImplementation(() => clock() + skipped);
@@ -63,7 +63,7 @@ test("what is added to a bill while the answer to its edit is awaited is still t
 
   const sendWithoutAnswer = async () => {
     for (const name of ["Review Bill Changes", "Confirm & save bill"]) {
-      skipped += 600;
+      skipped += 800;
       await press(name);
     }
     await until(() => expect(texts("button")).toContain("Recover change"));
@@ -77,6 +77,7 @@ test("what is added to a bill while the answer to its edit is awaited is still t
   await act(async () => noteRefused(sale, { name: "Cola", lines: ["Cola"], quantity: 2, why: "out of stock" }));
   await press("Review Bill Changes");
   expect(texts("[role=alertdialog], [role=dialog]").join()).toContain("Not on this bill: 2 × Cola, out of stock.");
+  skipped += 800;
   await press("Back to editing");
   await sendWithoutAnswer();
   await add(boski);

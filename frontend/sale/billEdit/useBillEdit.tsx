@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from "react";
 import { useLocation, useNavigate } from "react-router";
+import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { withTime } from "../../../shared/day/recordTime";
 import { editBill } from "../../../shared/events/billEdit";
 import { BILL_EDIT_RIGHTS, billEditRights, type Grants, type PosRight } from "../../../shared/people/roles";
@@ -9,15 +10,19 @@ import { useProducts } from "../../catalogue";
 import { useAuth } from "../../core/auth";
 import type { TimedSale } from "../../core/providers/orders";
 import type { Shop } from "../../core/shopServer/useShop";
-import { showFailure, showRefusal } from "../../core/showFailure";
+import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { useFeatureGuard, useWorkTabActive } from "../../kit";
 import { checkAddedBags, checkReceived } from "../checkout/checkSale";
-import { checkAddedMedicines, PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
-import { type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
-import { focusPatient } from "../prescription/focusPatient";
+import { checkUnread } from "../checkout/checkUnread";
+import { placeOf, type StopPlace } from "../checkout/question";
+import { checkAddedMedicines } from "../checkout/validateCheckoutCatalogue";
+import { type BillEditing, type SaleDraft, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { refusedNames } from "../scan/refusedGoods";
+import { askMeanwhile, doFirst, saveAlone } from "../screen/saveAlone";
+import { type Answer, answerStop } from "../screen/stop";
+import { stopOf } from "../screen/stopReason";
 import { BillEditBar } from "./BillEditBar";
 import { BillEditReview } from "./BillEditReview";
 import { heldEditContext } from "./editContext";
@@ -27,18 +32,16 @@ import { type BillEditPreview, previewBillEdit } from "./previewBillEdit";
 interface Inputs {
   clearSale(): void;
   showReceipt(order: TimedSale): void;
-  /** Does the work while nothing of the sale can change. */
-  saveAlone(work: () => Promise<boolean>): Promise<void>;
+  /** Puts the cursor where the edit has stopped. */
+  leadTo(place: StopPlace | undefined): void;
   shop: Shop;
 }
 
 export interface BillEditControls {
   /** Stands above the sale while a bill is edited, and says what it comes to with these lines. */
   bar(shown: readonly CartLine[]): ReactNode;
-  /** What the edit comes to, to be confirmed. */
-  review: ReactNode;
+  /** Shows what the edit comes to, and saves it once that is confirmed. */
   openReview(): void;
-  closeReview(): void;
 }
 
 const USUAL_REASON = "Customer changed purchase";
@@ -62,7 +65,7 @@ const hasSameGoods = (cart: readonly CartLine[], other: readonly CartLine[]): bo
 
 /** Changes a saved bill on the sale screen. The orders screen asks for it with the address `/pos?edit=INV-1`. */
 export function useBillEdit(screen: Inputs): BillEditControls {
-  const { clearSale, showReceipt, saveAlone, shop } = screen;
+  const { clearSale, showReceipt, leadTo, shop } = screen;
   const { products, loading } = useProducts();
   const { user, posPermissions, isShared } = useAuth();
   const mayDo = useFeatureGuard("Orders");
@@ -73,7 +76,6 @@ export function useBillEdit(screen: Inputs): BillEditControls {
   const [cart] = useSaleDraft("cart");
   const [editing] = useSaleDraft("billEditing");
   const [reason, setReason] = useState(USUAL_REASON);
-  const [review, setReview] = useState<BillEditPreview | null>(null);
   const [busy, setBusy] = useState(false);
   const hasLines = cart.length > 0;
 
@@ -112,7 +114,6 @@ export function useBillEdit(screen: Inputs): BillEditControls {
   const goOn = async (sent: readonly CartLine[]) => {
     // Cancelled, and opened once more, it is another one.
     if (!editing || sale.get("billEditing") !== editing) return;
-    setReview(null);
     if (hasSameGoods(sale.get("cart"), sent)) return clearSale();
     try {
       sale.set("billEditing", (await openBill(editing.order.id)).billEditing);
@@ -121,55 +122,68 @@ export function useBillEdit(screen: Inputs): BillEditControls {
     }
   };
 
-  const confirm = ({ order, request }: BillEditPreview) =>
-    saveAlone(async () => {
-      if (!mayEdit()) return false;
-      setBusy(true);
-      try {
-        if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
-        const saved = await shop.perform(editBill, { bill: order, request }, () => void goOn(request.items));
-        setReview(null);
-        clearSale();
-        showReceipt(withTime(saved));
-        showToast.success(`Bill ${saved.id} updated.`);
-        return true;
-      } catch (error) {
-        showRefusal(error, "The bill could not be saved.");
+  const save = async ({ order, request }: BillEditPreview) => {
+    if (!mayEdit()) return false;
+    setBusy(true);
+    try {
+      if (shop.blocked) throw new Refusal("Refresh or recover shared records before saving this edit.");
+      const saved = await shop.perform(editBill, { bill: order, request }, () => void goOn(request.items));
+      clearSale();
+      showReceipt(withTime(saved));
+      showToast.success(`Bill ${saved.id} updated.`);
+      return true;
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  const preview = async (edited: BillEditing) => {
+    checkUnread(sale);
+    const asked = { items: sale.get("cart"), reason, user: user?.name || "Cashier" };
+    const changed = previewBillEdit(edited, asked, heldEditContext(edited.order));
+    checkAdded(edited.order, changed, posPermissions);
+    checkAddedMedicines(edited.order, asked.items, products);
+    await checkAddedBags(edited, { cart: asked.items }, isShared ? shop : undefined);
+    return changed;
+  };
+
+  /** Shows what the edit comes to, and saves it once that is confirmed. Answers whether it is saved. */
+  const reviewAndSave = async (edited: BillEditing): Promise<boolean> => {
+    let place: StopPlace | undefined;
+    let answer: Answer;
+    try {
+      const changed = await preview(edited);
+      const confirm = { label: "Confirm & save bill" };
+      answer = await askMeanwhile({
+        ...{ reason: `Update ${edited.order.id}`, ways: [confirm], mayHold: false },
+        card: () => (
+          <BillEditReview
+            review={changed}
+            missing={refusedNames(sale)}
+            onBack={() => answerStop("back")}
+            onConfirm={() => answerStop(confirm)}
+          />
+        ),
+      });
+      if (typeof answer.way === "object") return await save(changed);
+    } catch (error) {
+      const otherwise = "The bill could not be saved.";
+      // It can be recovered above the sale.
+      if (isUnderWay(error)) {
+        showFailure(error, otherwise);
         return false;
-      } finally {
-        setBusy(false);
       }
-    });
+      place = placeOf(error);
+      answer = await askMeanwhile({ ...stopOf(error, otherwise), mayHold: false });
+    }
+    doFirst(answer.work ?? (() => leadTo(place)));
+    return false;
+  };
 
   return {
     bar: (shown) => editing && <BillEditBar {...{ editing, shown, reason, setReason, busy }} onCancel={clearSale} />,
-    review: review && (
-      <BillEditReview
-        review={review}
-        missing={refusedNames(sale)}
-        busy={busy}
-        onBack={() => setReview(null)}
-        onConfirm={() => void confirm(review)}
-      />
-    ),
     openReview() {
-      if (!editing || busy || !mayEdit()) return;
-      const asked = { items: sale.get("cart"), reason, user: user?.name || "Cashier" };
-      // For a moment nothing else is saved: a second press of the same key would confirm what nobody has read.
-      void saveAlone(async () => {
-        try {
-          const preview = previewBillEdit(editing, asked, heldEditContext(editing.order));
-          checkAdded(editing.order, preview, posPermissions);
-          checkAddedMedicines(editing.order, asked.items, products);
-          await checkAddedBags(editing, { cart: asked.items }, isShared ? shop : undefined);
-          setReview(preview);
-        } catch (error) {
-          showRefusal(error, "The changes could not be worked out.");
-          if (error instanceof PrescriptionMissing) focusPatient();
-        }
-        return false;
-      });
+      if (editing && mayEdit()) void saveAlone(() => reviewAndSave(editing));
     },
-    closeReview: () => setReview(null),
   };
 }

@@ -11,29 +11,19 @@ import {
   formatCnic,
   limitedBags,
   limitedCategories,
-  notifiedConfirmKey,
   notifiedMessage,
 } from "../../agri";
-import { clockQuestion } from "../../core/clock";
+import { clockQuestion, confirmClock } from "../../core/clock";
 import { getAgriSettings, getCustomerSalesSettings } from "../../core/settings";
 import { askShop } from "../../core/shopServer/shopLink";
-import { CONFIRM_MS, showToast } from "../../core/showToast";
+import { showToast } from "../../core/showToast";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
 import { formatDateTime } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import type { BillEditing, SaleNow } from "../draft/saleDraft";
+import { type Answered, ask, at, Question, TRY_AGAIN } from "./question";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
-
-/** A sale that goes on when the cashier presses Complete Sale again. */
-export class Question extends Refusal {
-  constructor(
-    message: string,
-    readonly tone: "warning" | "error" = "warning",
-  ) {
-    super(message);
-  }
-}
 
 /** What the checks add to the saved bill. */
 export interface CheckedSale {
@@ -42,33 +32,35 @@ export interface CheckedSale {
 }
 
 /** Everything that must hold before a sale may be paid, in the order in which the cashier is told. */
-export async function checkSale(sale: SaleToComplete, seller: Seller): Promise<CheckedSale> {
-  checkClock();
+export async function checkSale(sale: SaleToComplete, seller: Seller, answered: Answered): Promise<CheckedSale> {
+  checkClock(answered);
   checkAdded(sale);
-  checkDebtor(sale);
+  at("customer", () => checkDebtor(sale));
   checkReceived(sale);
   checkCustomer(sale, seller);
   await checkExchange(sale);
   validateCheckoutCatalogue(sale.cart, sale.products);
-  const notifiedOverride = checkNotifiedPrice(sale, seller.cashier);
+  const notifiedOverride = checkNotifiedPrice(sale, seller.cashier, answered);
   const kissanCard = checkKissanCard(sale);
   await checkBagLimit(sale, kissanCard?.cnic || sale.account?.cnic, seller);
   return { notifiedOverride, kissanCard };
 }
 
-function checkClock(): void {
+function checkClock(answered: Answered): void {
   const lastBill = clockQuestion();
   if (lastBill === undefined) return;
-  throw new Question(
-    `This PC's date looks wrong: the last bill was saved on ${formatDateTime(lastBill)}. ` +
-      "Fix the Windows date, or press Complete Sale again to sell anyway.",
-    "error",
+  ask(
+    answered,
+    `This PC's date looks wrong: the last bill was saved on ${formatDateTime(lastBill)}. Fix the Windows date.`,
   );
+  confirmClock();
 }
 
 /** Without its customer, a sale on credit would be one for cash. */
 export function checkAdded({ addingCustomer }: Pick<SaleToComplete, "addingCustomer">): void {
-  if (addingCustomer) throw new Refusal("The new customer is still being saved. Try again in a moment.");
+  if (addingCustomer) {
+    throw new Question("The new customer is still being saved. Try again in a moment.", [TRY_AGAIN]);
+  }
 }
 
 /** Who is still being looked for to buy on credit would owe nothing. */
@@ -87,7 +79,7 @@ export function checkReceived({ account, receiving }: Pick<SaleToComplete, "acco
   if (!account) return;
   if (Number.isNaN(Number(account.paid))) throw new Refusal(NO_NUMBER);
   const problem = unreceived(receiving);
-  if (problem) throw new Refusal(problem);
+  if (problem) throw receiving?.hasLeft ? new Question(problem, [TRY_AGAIN]) : new Refusal(problem);
 }
 
 function unreceived(receiving: SaleToComplete["receiving"]): string | undefined {
@@ -134,26 +126,13 @@ async function checkExchange({ exchange, account }: SaleToComplete): Promise<voi
   );
 }
 
-/** One for the whole window: it outlives a visit to another screen. */
-let asked = { key: "", at: 0 };
-
-/** The sale was saved: the next one is asked about its own prices. */
-export function forgetAnswer(): void {
-  asked = { key: "", at: 0 };
-}
-
-function checkNotifiedPrice({ cart }: SaleToComplete, by: string): NotifiedOverride | undefined {
+function checkNotifiedPrice({ cart }: SaleToComplete, by: string, answered: Answered): NotifiedOverride | undefined {
   const above = aboveNotifiedPrice(cart);
   if (above.length === 0) return undefined;
   const problem = `Above the notified rate — ${notifiedMessage(above)}.`;
   if (getAgriSettings().notifiedPrice === "block") throw new Refusal(`${problem} Lower the price to sell.`);
 
-  const key = notifiedConfirmKey(above);
-  const now = performance.now();
-  if (asked.key !== key || now - asked.at > CONFIRM_MS) {
-    asked = { key, at: now };
-    throw new Question(`${problem} Press Complete Sale again to confirm; it is recorded with this sale.`, "warning");
-  }
+  ask(answered, `${problem} If you sell at it, that is recorded with this sale.`);
   const quantities = new Map(cart.map(({ cartId, quantity }) => [cartId, quantity]));
   const lines = above.map(({ cartId, ...line }) => ({ ...line, quantity: quantities.get(cartId) ?? 1 }));
   return { by, lines };

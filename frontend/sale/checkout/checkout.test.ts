@@ -20,6 +20,7 @@ import { addLine } from "../cart/lines";
 import { cashSale } from "../testing/cashSale";
 import { checkAddedBags } from "./checkSale";
 import { completeSale } from "./completeSale";
+import { Question } from "./question";
 import type { SaleToComplete, Seller, ShopLink } from "./saleToComplete";
 import { paidBeyondBill } from "./unclearPayment";
 
@@ -350,17 +351,23 @@ test("bags that an edit adds to a bill count for the farmer's limit, and those t
   await change(1);
 });
 
-test("a price above the notified one is confirmed by a second press, and recorded", async () => {
-  const { shop, sale, sell } = await openCounter([{ ...UREA, price: 950 }]);
-  await expect(sell()).rejects.toThrow("Above the notified rate — Urea: Rs.950 (notified Rs.900). Press Complete Sale");
-  const cheaper = sale.cart.map((line) => ({ ...line, price: 940 }));
-  await expect(sell({ cart: cheaper })).rejects.toThrow("Rs.940");
-  await sell({ cart: cheaper });
-  const lines = [{ name: "Urea", price: 940, notified: 900, quantity: 1 }];
+test("a price above the notified one is confirmed, and recorded", async () => {
+  const { shop, sale } = await openCounter([{ ...UREA, price: 950 }]);
+  const answered = new Set<string>();
+  const meanwhile = { answered, lastQuestion: () => undefined, hasGoneOn: () => false };
+  const sellAt = (price: number) =>
+    completeSale({ ...sale, cart: sale.cart.map((line) => ({ ...line, price })) }, SELLER, meanwhile);
+  const asked = await sellAt(950).catch((error) => error);
+  expect(asked).toBeInstanceOf(Question);
+  expect(asked.message).toContain("Above the notified rate — Urea: Rs.950 (notified Rs.900).");
+  answered.add(asked.message);
+  await expect(sellAt(940)).rejects.toThrow("Rs.940");
+  await sellAt(950);
+  const lines = [{ name: "Urea", price: 950, notified: 900, quantity: 1 }];
   expect(sales(shop)[0]?.notifiedOverride).toEqual({ by: "Ali", lines });
 
   shop.changeOutside({ agri_settings: { notifiedPrice: "block" } });
-  await expect(sell()).rejects.toThrow("Lower the price to sell.");
+  await expect(sellAt(950)).rejects.toThrow("Lower the price to sell.");
 });
 
 test.each<[string, Partial<Variant>, object, object]>([

@@ -20,15 +20,20 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getGodownSettings, getTaxRatePercent, isFbrEnabled } from "../../core/settings";
 import { performEvent, Unconfirmed } from "../../core/store/performEvent";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
-import { checkSale, forgetAnswer } from "./checkSale";
+import { checkSale } from "./checkSale";
 import { nextInvoiceNumberAsync } from "./invoiceNumber";
+import { type Answered, at, Question } from "./question";
 import type { SaleToComplete, Seller, ShopLink } from "./saleToComplete";
 
 /** The sale of which nobody knows yet whether it was saved. One for the window: it outlives a visit to another screen. */
 let unconfirmed: { invoice: string; sale: string } | undefined;
 
-const UNCONFIRMED =
-  "The sale may have been saved, but the shop's data did not answer. Press Complete Sale again to make sure.";
+/** On hold, it could be sold a second time. */
+export class MaybeSaved extends Question {
+  constructor() {
+    super("The sale may have been saved, but the shop's data did not answer.", [{ label: "Make sure" }]);
+  }
+}
 
 /** By which a sale is recognised that the cashier has not changed since. Had it been saved, there would be less in stock. */
 export const saleAsText = ({ products: _products, searchedFor: _searchedFor, ...sale }: SaleToComplete): string =>
@@ -41,38 +46,38 @@ export function saleFigures(sale: SaleToComplete): BillFigures & { taxRate: numb
 }
 
 interface Meanwhile {
+  answered: Answered;
   /** Asked when nothing else stands in the sale's way. */
   lastQuestion(): void;
   /** Whether the cashier serves the next customer already. */
   hasGoneOn(): boolean;
 }
 
-const NOTHING: Meanwhile = { lastQuestion: () => undefined, hasGoneOn: () => false };
+const NOTHING: Meanwhile = { answered: new Set(), lastQuestion: () => undefined, hasGoneOn: () => false };
 
 /** Whether the shop server has to save it: it keeps the customers' accounts of a shop with several PCs. */
 export const isOnAccount = ({ account }: SaleToComplete, { shop }: Seller): boolean =>
   shop !== undefined && account?.credit === true;
 
 /**
- * Turns the cart into a saved bill and answers it. Fails with the sentence for the cashier, with a `Question` when
- * another press is to confirm, or with a `DateQuestion`; the sale on the screen stays as it is then.
+ * Turns the cart into a saved bill and answers it. Fails with the sentence for the cashier, with a `Question` that wasn't
+ * `answered` yet, or with a `DateQuestion`; the sale on the screen stays as it is then.
  */
 export async function completeSale(
   sale: SaleToComplete,
   seller: Seller,
-  { lastQuestion, hasGoneOn } = NOTHING,
+  { answered, lastQuestion, hasGoneOn } = NOTHING,
 ): Promise<TimedSale> {
   const { taxRate, ...figures } = saleFigures(sale);
-  validateOrderDiscount(sale.discountInput, figures.subtotal);
+  at("discount", () => validateOrderDiscount(sale.discountInput, figures.subtotal));
   // For cash the shop sells on while its server can't be reached; a sale on credit is saved where the accounts are. It is
   // noted as it stands now: who is chosen from here on can be the next customer.
   const asHeld = isOnAccount(sale, seller) ? sale.asHeld() : undefined;
   const found = await findUnconfirmed(sale);
   if (found) return found;
 
-  // First: an answer to any other question holds for the next press alone.
   const businessDate = dateOfSale();
-  const checked = await checkSale(sale, seller);
+  const checked = await checkSale(sale, seller, answered);
   const variants = sharedRows("pos_variants");
   const payment = settleSale(sale, figures, {
     variants,
@@ -105,7 +110,6 @@ export async function completeSale(
   const bill = { ...order, checkoutFingerprint: await checkoutFingerprint(order) };
   const { shop } = seller;
   const saved = await (shop && asHeld ? sellInShop(bill, sale, shop, { asHeld, hasGoneOn }) : sellHere(bill, sale));
-  forgetAnswer();
   return withTime(saved);
 }
 
@@ -116,7 +120,7 @@ async function sellHere(order: SaleOrder, sale: SaleToComplete): Promise<SaleOrd
   } catch (error) {
     if (!(error instanceof Unconfirmed)) throw error;
     unconfirmed = { invoice: order.id, sale: saleAsText(sale) };
-    throw new Refusal(UNCONFIRMED);
+    throw new MaybeSaved();
   }
 }
 
@@ -149,7 +153,7 @@ async function sellInShop(
 async function findUnconfirmed(sale: SaleToComplete): Promise<TimedSale | undefined> {
   if (!unconfirmed) return undefined;
   const saved = await findSaleAsync(unconfirmed.invoice).catch(() => {
-    throw new Refusal(UNCONFIRMED);
+    throw new MaybeSaved();
   });
   if (!saved) return undefined;
   const isSame = unconfirmed.sale === saleAsText(sale);

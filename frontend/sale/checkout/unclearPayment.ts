@@ -14,6 +14,17 @@ export function typedUnderSplit({ showSplit, splitAmounts, kissanCard }: SaleToC
   );
 }
 
+/**
+ * What discount and trade offers take off a bill, where that is more than half of it: the agreed price is at times typed as
+ * the discount. A gift is meant.
+ */
+export function mostLetOff(sale: SaleToComplete): { off: number; left: number } | undefined {
+  const { subtotal, orderDiscount, total } = saleFigures(sale);
+  const offered = sale.cart.reduce((sum, { tradeDiscount = 0, quantity }) => sum + tradeDiscount * quantity, 0);
+  const off = wholeRupees(orderDiscount + offered);
+  return total > 0 && off * 2 > subtotal + offered ? { off, left: total } : undefined;
+}
+
 /** What was typed as paid now and is booked nowhere: the change of a note, or money for what is owed from before. */
 export function paidBeyondBill(sale: SaleToComplete): number {
   const { account, showSplit } = sale;

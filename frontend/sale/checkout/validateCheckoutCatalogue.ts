@@ -1,11 +1,8 @@
 import { localDay } from "../../../shared/day/businessDay";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
-import { Refusal } from "../../../shared/refusal";
 import { type OffSale, whyOffSale } from "../../../shared/sale/whyOffSale";
 import { type CatalogueItem, expiryText } from "../../catalogue";
-
-/** A medicine can't be sold before its prescription is written down. */
-export class PrescriptionMissing extends Refusal {}
+import { refuseAt } from "./question";
 
 /** Refuses the first line that may not be sold on a day of the PC's calendar (YYYY-MM-DD). */
 export function validateCheckoutCatalogue(
@@ -18,7 +15,7 @@ export function validateCheckoutCatalogue(
     if (line.productId == null) continue;
     const product = catalogue.get(line.productId);
     const problem = whyNotSold(line, product, day);
-    if (problem) throw new Refusal(problem);
+    if (problem) refuseAt({ cartId: line.cartId }, problem);
     checkPrescription(line, product);
   }
 }
@@ -35,8 +32,9 @@ export function checkAddedMedicines(
   for (const line of added) checkPrescription(line, catalogue.get(line.productId ?? 0));
 }
 
+/** A medicine can't be sold before its prescription is written down. */
 function checkPrescription(line: CartLine, product: CatalogueItem | undefined): void {
-  if ((product?.rx || line.rx) && !line.rxOk) throw new PrescriptionMissing(`Prescription required: ${line.name}`);
+  if ((product?.rx || line.rx) && !line.rxOk) refuseAt("patient", `Prescription required: ${line.name}`);
 }
 
 const SENTENCES: Record<OffSale, (name: string, product?: CatalogueItem) => string> = {

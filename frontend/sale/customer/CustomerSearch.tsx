@@ -10,6 +10,7 @@ import { peopleSearcher } from "../../core/text/recordSearcher";
 import { Button, IconButton, OTHER_CODES, TextField, useReadySearch } from "../../kit";
 import { CustomerMatches } from "./CustomerMatches";
 import type { ChosenCustomer } from "./customerChoice";
+import { isFunctionKey } from "./keepTyping";
 import { NewCustomerForm } from "./NewCustomerForm";
 
 interface Props {
@@ -74,7 +75,7 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
       aria-label="Choose a customer"
       className="grid grid-cols-1 gap-1 rounded-lg border border-input p-2"
       onKeyDown={(event) => {
-        event.stopPropagation();
+        if (!isFunctionKey(event)) event.stopPropagation();
         if (event.key === "Escape") onClose();
         else moveByArrow(event);
       }}

@@ -62,9 +62,11 @@ async function openTill(order: Partial<HeldOrder>, posPermissions: Partial<typeo
       await press("Order 1", "[data-held-order]");
       await until(() => expect(sale.get("cart")).toHaveLength(1));
     },
-    async complete() {
-      await new Promise((rested) => setTimeout(rested, 600));
-      await press("Complete Sale");
+    complete: () => press("Complete Sale"),
+    /** Once the card can have been read. */
+    async answer(name: string) {
+      await new Promise((rested) => setTimeout(rested, 750));
+      await press(name);
     },
   };
 }
@@ -104,6 +106,7 @@ test("an order that the next customer's goods came on is on hold again without i
     takeUp,
     press,
     complete,
+    answer,
     waiting,
     held,
     bills,
@@ -121,9 +124,9 @@ test("an order that the next customer's goods came on is on hold again without i
   await press("Remove Solar panel");
   await complete();
   expect(texts("[role=dialog] li")).toEqual(["Customer Bilal, on account"]);
-  await press("Next customer");
+  await answer("Next customer");
   expect(texts("[aria-label='Undo remove']")).toEqual([]);
-  await complete();
+  await answer("Complete Sale");
   await until(() => expect(bills()).toMatchObject([{ paymentMethod: "Cash", items: [{ name: "Soap" }] }]));
   expect(onHold(held())).toEqual([expect.objectContaining(ORDER)]);
 });
@@ -137,7 +140,7 @@ test("what another window has sold meanwhile isn't sold again", async () => {
 });
 
 test("a cashier reads what of the owner's terms she can't sell with, is asked once, and holds them for him", async () => {
-  const { takeUp, note, held, press, complete, bills, until, sale } = await openTill({}, CASHIER);
+  const { takeUp, note, held, press, complete, answer, bills, until, sale } = await openTill({}, CASHIER);
   const names = "discount of Rs. 3,000 · tax exemption · credit for Bilal";
   await takeUp();
   expect(note()).toContain(names);
@@ -160,7 +163,7 @@ test("a cashier reads what of the owner's terms she can't sell with, is asked on
   await act(async () => sale.set("account", null));
   await complete();
   expect(bills()).toEqual([]);
-  await complete();
+  await answer("Sell without it");
   await until(() => expect(bills()).toMatchObject([{ discount: 0 }]));
 });
 

@@ -55,7 +55,6 @@ async function openCounter() {
       completeSale: () => done.push("sold"),
       whenFree: (work) => work(),
       whenSaved: (press) => press(),
-      serveNext: () => undefined,
     });
     return { sale, codes, load };
   });

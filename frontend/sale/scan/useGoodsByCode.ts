@@ -11,7 +11,7 @@ import { NUMBER_MISSING, nextChosen, nextScanned, noteRefused } from "./refusedG
 import { readRequest, resolveScan, type ScanResult, splitUnread } from "./resolveScan";
 import { soldWhole, whyNoPacket } from "./scaleTexts";
 
-interface Inputs extends Pick<Checkout, "whenFree" | "whenSaved" | "serveNext"> {
+interface Inputs extends Pick<Checkout, "whenFree" | "whenSaved"> {
   sale: SaleNow;
   products: readonly CatalogueItem[];
   /** The catalogue is still being read. */
@@ -27,6 +27,9 @@ interface Inputs extends Pick<Checkout, "whenFree" | "whenSaved" | "serveNext"> 
   completeSale(): void;
 }
 
+/** A quantity, or the code of nothing that the shop has. */
+const NUMBER_ALONE = /^\p{Nd}+(?:[.,/]\p{Nd}+)?$/u;
+
 export interface GoodsByCode {
   find(code: string): ScanResult | undefined;
   /** All that a pack with this code may be of, what the till would sell first. */
@@ -41,20 +44,12 @@ export interface GoodsByCode {
 /** Puts goods on the bill by their codes. What comes before the catalogue is there is kept, and done once it is. */
 export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const { sale, products, loading, error, addToCart, addPacket, askWhich, completeSale } = screen;
-  const { whenFree, whenSaved, serveNext } = screen;
+  const { whenFree, whenSaved } = screen;
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
-
-  /** Whoever scans what the bill lacks once more has read that it does. */
-  const hearScan = (code: string) => {
-    const product = find(code)?.product;
-    const names = [readRequest(products, code).term, ...(product ? [product.name, cartIdOf(product)] : [])];
-    if (!sale.get("refused").some(({ lines }) => lines.some((line) => names.includes(line)))) serveNext(true);
-  };
 
   const notFound = (text: string, isScanned: boolean) => {
     const { qty, term } = readRequest(products, text);
     if (isBillNumber(term)) return showToast.error(`${term} is a bill, not an article. Look for it in Orders.`);
-    if (isScanned) hearScan(text);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
     showToast.error(error || `Nothing found for ${term}.`);
@@ -100,10 +95,21 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     besideSearch(sale, () => sell(scan, term));
   };
 
+  /** Complete Sale was pressed in place of Enter: what stands in the search is on no bill. */
+  const noteTyped = (text: string) => {
+    const typed = text.trim();
+    const scan = find(typed);
+    if (!scan && !NUMBER_ALONE.test(typed)) return;
+    const lines = scan ? [typed, cartIdOf(scan.product)] : [typed];
+    if (sale.get("refused").some((goods) => goods.lines.includes(typed))) return;
+    const goods = { name: scan?.product.name ?? `“${typed}”`, quantity: scan?.qty ?? 1 };
+    noteRefused(sale, { ...goods, lines, why: scan ? `“${typed}” wasn't entered` : "which stands in the search" });
+  };
+
   /** What waits works with the goods and the customer of its moment. */
-  const latest = useRef({ take, completeSale });
+  const latest = useRef({ take, noteTyped, completeSale });
   useLayoutEffect(() => {
-    latest.current = { take, completeSale };
+    latest.current = { take, noteTyped, completeSale };
   });
   const perform = ({ code, isScanned = true }: EarlyStep) => {
     if (code === undefined) whenSaved(() => latest.current.completeSale());
@@ -116,11 +122,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     sale.set("early", []);
     // Why there are no goods has been said.
     if (error) return;
-    for (const step of early) {
-      // What came after the press of Complete Sale is the next customer's.
-      if (step.code !== undefined) serveNext();
-      perform(step);
-    }
+    for (const step of early) perform(step);
   });
   // Before the next key: what is scanned from now on comes after it.
   useLayoutEffect(() => {
@@ -142,14 +144,17 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
         sale.set("early", (early) => [...early, step]);
         return true;
       }
-      if (isScanned) hearScan(text);
       perform(step);
       return true;
     },
     notFound,
     handleCheckout() {
-      if (sale.get("early").length > 0) sale.set("early", (early) => [...early, {}]);
-      else perform({});
+      if (sale.get("early").length > 0) return sale.set("early", (early) => [...early, {}]);
+      const typed = sale.get("cartSearch");
+      whenSaved(() => {
+        latest.current.noteTyped(typed);
+        latest.current.completeSale();
+      });
     },
   };
 }

@@ -5,13 +5,15 @@ import { splitSum } from "../../../shared/sale/billFigures";
 import { ratesOf } from "../../../shared/sale/prices";
 import { useAuth } from "../../core/auth";
 import type { PosAction } from "../../core/settings";
+import { showFailure } from "../../core/showFailure";
 import { useWorkTabActive } from "../../kit";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartOperations } from "../cart/cartOperations";
 import { cartIdOf } from "../cart/lines";
-import { cartQuantityFields, focusCartLine, focusInView } from "../cartView/cartPlaces";
-import { goToUnreadLine } from "../cartView/goToUnreadLine";
+import { cartQuantityFields, focusCartLine, focusInView, focusLineBox } from "../cartView/cartPlaces";
 import { mayCustomerGo } from "../checkout/checkSale";
+import { checkUnread } from "../checkout/checkUnread";
+import { placeOf, type StopPlace } from "../checkout/question";
 import { PosCartContext } from "../draft/PosCartContext";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isAtCreditRate, saleCustomer } from "../draft/saleCustomer";
@@ -25,14 +27,16 @@ import { useLineRemoval } from "../held/useLineRemoval";
 import { useSettledBills } from "../held/useSettledBills";
 import { useUndo } from "../held/useUndo";
 import { useTaxSwitch } from "../payment/useTaxSwitch";
+import { focusPatient } from "../prescription/focusPatient";
 import { nextChosen } from "../scan/refusedGoods";
 import { waitingQuantity } from "../scan/resolveScan";
 import { useGoodsByCode } from "../scan/useGoodsByCode";
-import { DateQuestionCard } from "./DateQuestionCard";
 import { isPopupOpen, isTellingOnTop } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
+import { StopCard } from "./StopCard";
 import { isSaleSaving } from "./saveAlone";
+import { stopNow } from "./stop";
 import { commitTypedQuantity } from "./typedQuantity";
 import { useCheckout } from "./useCheckout";
 import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
@@ -42,11 +46,18 @@ import { useRecoveredSale } from "./useRecoveredSale";
 import { useSaleFigures } from "./useSaleFigures";
 import { useSaleGoods } from "./useSaleGoods";
 import { useSaleState } from "./useSaleState";
-import { useSameCustomer } from "./useSameCustomer";
 import { useScanner } from "./useScanner";
 import { useScreenPopups } from "./useScreenPopups";
 import { useSearchFocus } from "./useSearchFocus";
 import "./saleScreen.css";
+
+const PANELS = {
+  split: '[aria-label="Split payment"] input',
+  customer: '[aria-label="Choose a customer"] input',
+};
+
+/** What works on the bill does so, too, where that has stopped. All other keys can be the next customer's. */
+const AT_STOP: ReadonlySet<PosAction> = new Set(["checkout", "discount", "toggleTax", "split", "hold", "clearCart"]);
 
 /** Where the shop sells. */
 export function POSSales() {
@@ -80,6 +91,23 @@ export function POSSales() {
     emptySale();
   };
 
+  /** Puts the cursor where a sale has stopped. */
+  const leadTo = (place: StopPlace | undefined) => {
+    if (place === "discount") return discountField.current && focusInView(discountField.current);
+    if (place === "patient") return focusPatient();
+    if (typeof place !== "object") {
+      const field = place && document.querySelector<HTMLInputElement>(PANELS[place]);
+      return field ? focusInView(field) : focusSearch();
+    }
+    // The line may be out of sight.
+    flushSync(() => {
+      setLeftView("cart");
+      select(place.cartId);
+    });
+    if (place.box) focusLineBox(place.cartId, place.box);
+    else focusCartLine(place.cartId);
+  };
+
   const shop = useRecoveredSale({ exchanging, showReceipt });
   const setTaxed = useTaxSwitch(sale, shop);
   const customerNow = () => saleCustomer(sale.get("account"), state.customerSales);
@@ -111,6 +139,8 @@ export function POSSales() {
       products,
     }),
     exchanging,
+    dismissUndo: undo.dismiss,
+    leadTo,
     clearSale(sold, isNextHere) {
       // Who was looked for or added while the bill was saved is the next customer, as is who has begun an exchange.
       const searchedFor = sale.get("searchedFor") === sold.searchedFor ? null : sale.get("searchedFor");
@@ -124,7 +154,8 @@ export function POSSales() {
       const terms = isNextHere ? since : EMPTY_SALE;
       emptySale();
       for (const key of ["discountInput", "showSplit", "splitAmounts"] as const) sale.set(key, terms[key]);
-      if (payer && receiving?.amount) {
+      const isOnItsWay = receiving?.hasLeft && receiving.id === sold.receiving?.id;
+      if (payer && receiving?.amount && !isOnItsWay) {
         sale.set("account", { ...payer, credit: false, paid: "", installment: undefined });
         sale.set("receiving", receiving);
       }
@@ -145,8 +176,8 @@ export function POSSales() {
     },
     showReceipt,
   });
-  const { isSaving, isFixed, whenFree, whenScanned, saveAlone } = checkout;
-  const edit = useBillEdit({ clearSale: endSale, showReceipt, saveAlone, shop });
+  const { isSaving, isFixed, whenFree, whenScanned } = checkout;
+  const edit = useBillEdit({ clearSale: endSale, showReceipt, leadTo, shop });
 
   const held = useHeldOrders({
     permissions,
@@ -203,46 +234,27 @@ export function POSSales() {
     whenScanned(() => latest.current.setQty(latest.current.selectedId, quantity));
     return quantity;
   };
-  const addToCart: typeof lines.addToCart = (...goods) => {
-    checkout.sayClaimed();
-    return lines.addToCart(...goods);
-  };
   const pick = useProductPick({
     sale,
     canEditCart: permissions.canEditCart,
     addToCart(item, qty, isEntered) {
       whenFree(() => nextChosen(sale));
-      addToCart(item, qty, isEntered);
+      lines.addToCart(item, qty, isEntered);
     },
     priceOf: lines.priceOf,
     focusSearch,
     whenFree,
-  });
-  const stopsAtUnread = () =>
-    goToUnreadLine(sale, (cartId) => {
-      setLeftView("cart");
-      select(cartId);
-    });
-  const sameCustomer = useSameCustomer({
-    sale,
-    exchange,
-    dismissUndo: undo.dismiss,
-    completeSale: checkout.handleCheckout,
   });
   const codes = useGoodsByCode({
     sale,
     products,
     loading,
     error,
-    addToCart,
+    addToCart: lines.addToCart,
     addPacket: lines.addPacket,
     askWhich: pick.askWhich,
     ...checkout,
-    completeSale() {
-      if (stopsAtUnread()) return;
-      if (isEditing) edit.openReview();
-      else sameCustomer.completeSale();
-    },
+    completeSale: isEditing ? edit.openReview : checkout.handleCheckout,
   });
 
   const wasScanned = useScanner({
@@ -255,14 +267,9 @@ export function POSSales() {
       // The next customer's goods put the last receipt away; any other popup stays, with the cursor in it.
       if (popups.isTold || !isPopupOpen()) focusSearch();
       popups.putAway();
-      edit.closeReview();
-      checkout.closeDateQuestion();
-      sameCustomer.close();
       sale.set("cartSearch", "");
       if (!codes.takeCode(quantity + code, true)) codes.notFound(quantity + code, true);
     },
-    // At once: the character is on its way to what stands in the search.
-    onCharacter: () => flushSync(checkout.serveNext),
     onTypedOver(text) {
       // At once: the next key may be on its way.
       flushSync(() => {
@@ -306,7 +313,13 @@ export function POSSales() {
     },
     handleCheckout: permissions.canCompleteSale ? codes.handleCheckout : undefined,
     handleHold() {
-      if (!stopsAtUnread()) held.handleHold();
+      try {
+        checkUnread(sale);
+      } catch (error) {
+        showFailure(error, "The bill can't be put on hold.");
+        return leadTo(placeOf(error));
+      }
+      held.handleHold();
     },
     openReturn: () => popups.setOpenReturn("working"),
     openOrders: () => navigate("/pos/orders"),
@@ -318,6 +331,7 @@ export function POSSales() {
   // The split payment has its keys to itself, but for the one that completes the sale. Without lines it isn't there, and
   // once the sale is being saved the keys are the next customer's.
   const isHeldBack = (action?: PosAction) => {
+    if (stopNow()) return !(action && AT_STOP.has(action));
     if (showSplit && cart.length > 0 && action !== "checkout" && !isSaving()) return true;
     // The held order that was chosen is still on its way.
     if (action === "checkout" && popups.isHeldOpen && isSaving()) return false;
@@ -338,7 +352,6 @@ export function POSSales() {
       return true;
     },
     whenScanned,
-    serveNext: checkout.serveNext,
     popups,
   });
   usePosIdleSearchFocus({ isActive, isCartShown: leftView === "cart", isHeldBack, box });
@@ -357,7 +370,6 @@ export function POSSales() {
     >
       <div className="sale-screen">
         {edit.bar(shown)}
-        {edit.review}
         {(customer?.credit || shop.pending || isEditing) && shop.panel}
         <SaleLayout
           screen={screen}
@@ -380,14 +392,7 @@ export function POSSales() {
           undo={undo.toast}
         >
           <SalePopups {...{ popups, held, cart, products }} updateQty={lines.updateQty} />
-          {checkout.dateQuestion && (
-            <DateQuestionCard
-              question={checkout.dateQuestion}
-              onAnswer={checkout.answerDate}
-              onCancel={checkout.closeDateQuestion}
-            />
-          )}
-          {sameCustomer.question}
+          {isActive && <StopCard mayHold={permissions.canHoldOrder} />}
           {held.question}
           {pick.question}
         </SaleLayout>

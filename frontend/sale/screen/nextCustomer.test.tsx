@@ -12,6 +12,7 @@ import type { SaleDraft } from "../draft/saleDraft";
 import { leaveSale } from "../held/leaveSale";
 import { openTill, rest } from "../testing/openTill";
 import { isSaleSaving, whenFree } from "./saveAlone";
+import { stopNow } from "./stop";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
@@ -26,8 +27,6 @@ const PEOPLE = ["Ali", "Bilal", "Danish", "Gul"].map((name, place) => ({
   ...{ id: place + 1, name, phone: `030012345${place}0`, status: "Active" },
 }));
 const CUSTOMERS = 12;
-/** Said where goods of two customers can be on one bill. */
-const NOT_SAVED = "isn't saved";
 
 /** A cashier with a keyboard, a scanner and a mouse: each works where the cursor or the pointer is. */
 async function openCounter() {
@@ -58,6 +57,7 @@ async function openCounter() {
   };
   return {
     ...till,
+    wait,
     hit,
     async scan(code: string) {
       wait(900);
@@ -94,18 +94,46 @@ interface Buyer {
   name: string;
 }
 
-/** What has been handed over the counter, and what the till had said until then. */
+/** What has been handed over the counter. */
 interface Handed {
-  goods: Map<string, { buyer: Buyer; said: number; quantity: number }>;
+  goods: Map<string, { buyer: Buyer; quantity: number }>;
   /** What was paid on a bill, and what on an account. */
   paid: Map<number, Buyer>;
   received: Map<number, Buyer>;
 }
 
-function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Dice) {
+/** Of the cards that stop a sale she `looks` at so many. */
+function cashierAt(counter: Counter, handed: Handed, looks: number, { chance, pick, below }: Dice) {
   const { server, hit, write, click } = counter;
   const now = () => counter.sale();
   let served: Buyer | undefined;
+  let isPaying = false;
+  const takersNow = () =>
+    now()
+      .get("cart")
+      .map(({ name }) => handed.goods.get(name)?.buyer);
+
+  /** Answers each card as the goods on the counter have it. */
+  const answer = async () => {
+    for (let stop = stopNow(); stop; stop = stopNow()) {
+      counter.wait(800);
+      const taker = takersNow().at(-1);
+      const labels = stop.ways.map(({ label }) => label);
+      if (labels.includes("Same customer")) {
+        await click(taker?.id === now().get("account")?.customerId ? "Same customer" : "Next customer");
+      } else if (stop.reason.startsWith("Is this bill complete") && taker === served && !isPaying) await hit("Escape");
+      else if (labels.length > 0) await hit("F12");
+      else await click("Put on hold");
+      await rest(20);
+    }
+  };
+  const comeToRest = async () => {
+    while (isSaleSaving()) {
+      await answer();
+      await rest(10);
+    }
+    await counter.comeToRest();
+  };
   const hasChosen = ({ id }: Buyer) => !isSaleSaving() && now().get("account")?.customerId === id;
   /** The last answer can come between any two movements of the hand. */
   const wait = async () => {
@@ -115,9 +143,7 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
   const breathe = async () => {
     await wait();
     if (chance(0.2) && server.pending() && !isSaleSaving()) await giveUp();
-    if (!counter.texts("[role=dialog] h2").includes("Still the same customer?")) return;
-    const taker = handed.goods.get(now().get("cart").at(-1)?.name ?? "")?.buyer;
-    await click(taker?.id === now().get("account")?.customerId ? "Same customer" : "Next customer");
+    if (chance(looks)) await answer();
   };
   /** What has had no answer for a minute: a sale comes back, and a payment is looked up. */
   const giveUp = async () => {
@@ -125,11 +151,11 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
     server.answer();
     server.line = "is down";
     server.waitAMinute();
-    await counter.comeToRest();
+    await comeToRest();
     await counter.tryTo("Withdraw it");
     server.line = "works";
     if (!server.pending()) handed.received.delete(sent?.action.amount ?? 0);
-    await counter.comeToRest();
+    await comeToRest();
     await putAside();
   };
   const writeOn = async (text: string) => {
@@ -145,10 +171,10 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
     server.line = "works";
     server.answer();
     for (let round = 0; round < 9 && server.pending(); round++) {
-      await counter.comeToRest();
+      await comeToRest();
       await counter.tryTo("Recover change");
     }
-    await counter.comeToRest();
+    await comeToRest();
   };
 
   /** Money that isn't received yet keeps its customer on the screen. */
@@ -163,12 +189,8 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
   const putAside = async () => {
     const isStopped = () => {
       const customer = now().get("account")?.customerId;
-      const takers = now()
-        .get("cart")
-        .map(({ name }) => handed.goods.get(name)?.buyer);
-      return (
-        !isSaleSaving() && customer !== undefined && takers.some((each) => each !== served && each?.id === customer)
-      );
+      const isHis = (each?: Buyer) => each !== served && each?.id === customer;
+      return !isSaleSaving() && customer !== undefined && takersNow().some(isHis);
     };
     const wasStopped = isStopped();
     while (isStopped()) {
@@ -181,6 +203,7 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
 
   const choose = async ({ name }: Buyer) => {
     // The bill that has waited can come into the panel at any moment, with its customer.
+    await answer();
     for (let tries = 0; now().get("searchedFor") !== "credit"; tries++) {
       if (tries > 30) throw new Error(`Nobody can be chosen: ${counter.notices.slice(-3).join(" | ")}`);
       await receiveRest();
@@ -194,7 +217,7 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
   const take = async (buyer: Buyer, isFirst: boolean) => {
     const product = ARTICLES.products[handed.goods.size];
     if (!product) return;
-    const taken = { buyer, said: counter.notices.length, quantity: 1 };
+    const taken = { buyer, quantity: 1 };
     handed.goods.set(product.name, taken);
     // What is chosen by hand behind a stop can be the same customer's.
     const isStopped = !isSaleSaving() && now().get("cart").length > 0;
@@ -202,6 +225,8 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
       await counter.scan(product.barcode);
       await change(taken, isFirst);
     } else {
+      // It can't be reached under a card.
+      await answer();
       do await click("Search or scan a product");
       while (await putAside());
       if (now().get("cartSearch")) await hit("Escape");
@@ -238,9 +263,10 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
   return {
     async serve(buyer: Buyer) {
       served = buyer;
+      isPaying = false;
       if (chance(0.3)) {
         server.answer();
-        await counter.comeToRest();
+        await comeToRest();
       }
       await putAside();
       const isNamedFirst = chance(0.5);
@@ -253,6 +279,7 @@ function cashierAt(counter: Counter, handed: Handed, { chance, pick, below }: Di
       if (chance(0.15)) await counter.scan("QX-99");
       if (chance(0.4)) server.line = pick(["is refused", "is refused", "loses the request", "loses the answer"]);
       if (chance(0.7)) server.slowDown();
+      isPaying = true;
       if (chance(0.1) && !now().get("searchedFor")) await counter.tryTo("Hold");
       else await hit("F12");
       await breathe();
@@ -279,7 +306,7 @@ function billsOf({ shop, server, held, sale }: Counter) {
 }
 
 function findWrongs(counter: Counter, { goods, paid, received }: Handed): string[] {
-  const { notices, server, sale } = counter;
+  const { server, sale } = counter;
   const wrongs: string[] = [];
   const bills = billsOf(counter);
   const cart = { name: "the cart", items: sale().get("cart"), customerId: undefined, paid: undefined };
@@ -288,19 +315,17 @@ function findWrongs(counter: Counter, { goods, paid, received }: Handed): string
     for (const [place, { buyer }] of takers.entries()) {
       const before = takers[place - 1];
       if (!before || before.buyer === buyer) continue;
-      const isTold = notices.slice(before.said).some((text) => text.includes(NOT_SAVED));
-      if (!isTold) wrongs.push(`${name} has goods of ${before.buyer.name} and of ${buyer.name}.`);
+      wrongs.push(`${name} has goods of ${before.buyer.name} and of ${buyer.name}.`);
     }
     if (name !== cart.name && takers.every(({ buyer }) => buyer.id !== customerId)) {
       wrongs.push(`${name} of ${takers[0]?.buyer.name} is for customer ${customerId}.`);
     }
   }
-  for (const [name, { quantity, said }] of goods) {
+  for (const [name, { quantity }] of goods) {
     const sold = [...bills, cart].flatMap(({ items }) => items.filter((item) => item.name === name));
-    const isTold = notices.slice(said).some((text) => text.includes(NOT_SAVED));
     const wanted = quantity > 0 ? [quantity] : [];
-    const isRight = String(sold.map((item) => item.quantity)) === String(wanted) || (isTold && sold.length === 1);
-    if (!isRight) wrongs.push(`${name}: ${sold.map((item) => item.quantity)} in place of ${wanted}.`);
+    if (String(sold.map((item) => item.quantity)) !== String(wanted))
+      wrongs.push(`${name}: ${sold.map((item) => item.quantity)} in place of ${wanted}.`);
   }
   for (const [amount, { id, name }] of paid) {
     const isThere = bills.some((bill) => Number(bill.paid) === amount && bill.customerId === id);
@@ -316,14 +341,21 @@ function findWrongs(counter: Counter, { goods, paid, received }: Handed): string
   return wrongs;
 }
 
-test.each([4, 6, 9])(
-  "walk %i: however soon the next customer is served, everybody's goods and money are on his own bill or on hold in his name",
-  async (seed) => {
+test.each([
+  [4, 1],
+  [6, 1],
+  [9, 1],
+  [4, 0.3],
+  [6, 0.3],
+  [9, 0.3],
+])(
+  "walk %i, with a look at %f of the cards: however soon the next customer is served, everybody's goods and money are on his own bill or on hold in his name",
+  async (seed, looks) => {
     const chances = dice(seed);
     const counter = await openCounter();
     await counter.comeToRest();
     const handed: Handed = { goods: new Map(), paid: new Map(), received: new Map() };
-    const cashier = cashierAt(counter, handed, chances);
+    const cashier = cashierAt(counter, handed, looks, chances);
     const story: string[] = [];
     let last = "";
     for (let turn = 0; turn < CUSTOMERS; turn++) {
@@ -400,8 +432,8 @@ test("who was signed out over a bill on credit that is refused finds it in the c
   expect(onHold(held())).toMatchObject([{ account: { name: "Ali" }, leftBy: { name: "Sara" } }]);
 });
 
-test("where a bill that has waited stops with a question, nobody is told to confirm it on the next customer's", async () => {
-  const { begin, sale, server, notices, tryTo, comeToRest } = await openRefusal();
+test("a bill that has waited and stops is asked about, with the next customer's goods behind it", async () => {
+  const { begin, sale, server, held, key, skip, until, texts, tryTo, comeToRest } = await openRefusal();
   whenFree(() => {
     begin(1);
     sale().set("dropped", { terms: {}, tradeOffers: [sale().get("cart")[0]?.cartId ?? ""] });
@@ -409,10 +441,16 @@ test("where a bill that has waited stops with a question, nobody is told to conf
   await tryTo("Complete Sale");
   whenFree(() => begin(2));
   server.answer();
+  await until(() => expect(texts("[role=dialog] h2").join()).toMatch(/^Not on this bill: /));
+  skip(800);
+  await key("F12");
+  // That key could have been the next customer's as well.
+  await until(() => expect(texts("[role=dialog] h2")).toEqual(["Is this bill complete, too?"]));
+  skip(800);
+  await key("Escape");
   await comeToRest();
-  expect(notices.at(-1)).toMatch(
-    /^The sale to Bilal was not saved\. It is on hold: take it up first\. Not on this bill: /,
-  );
+  expect(onHold(held())).toMatchObject([{ account: { name: "Ali" } }]);
+  expect(server.bills()).toMatchObject([{ customerName: "Bilal" }]);
   expect(sale().get("cart")).toMatchObject([{ name: ARTICLES.products[2]?.name }]);
 });
 
@@ -429,8 +467,8 @@ test("where the cursor has come under the last receipt, a scan is sold all the s
   expect(texts("[role=dialog] h2")).toEqual([]);
 });
 
-test("an article that was being typed while a bill waited is said to be on it where that one stops", async () => {
-  const { server, sale, notices, scan, click, write, hit, comeToRest } = await openCounter();
+test("an article that was being typed while a bill waited comes on the next one where that bill stops", async () => {
+  const { server, sale, held, scan, click, write, wait, hit, until, comeToRest } = await openCounter();
   const [first, waits, next] = ARTICLES.products.map(({ name, barcode }) => ({ name, barcode }));
   await comeToRest();
   await click("Credit");
@@ -442,13 +480,16 @@ test("an article that was being typed while a bill waited is said to be on it wh
   await hit("F12");
   await scan(waits?.barcode ?? "");
   await hit("F12");
-  await write("Book");
+  await write("Book ");
   server.answer();
+  await until(() => expect(stopNow()?.reason).toMatch(/^Refresh or recover customer accounts/));
+  await write(next?.name.slice(5) ?? "");
+  wait(800);
+  await click("Put on hold");
   await comeToRest();
-  await write(next?.name.slice(4) ?? "");
   await hit("Enter");
-  expect(sale().get("cart")).toMatchObject([{ name: waits?.name }, { name: next?.name }]);
-  expect(notices.at(-1)).toContain(NOT_SAVED);
+  expect(onHold(held())).toMatchObject([{ items: [{ name: waits?.name }] }]);
+  expect(sale().get("cart")).toMatchObject([{ name: next?.name }]);
 });
 
 test("what the next customer pays by card, and is let off, counts on his bill, though it was typed before that was there", async () => {

@@ -1,15 +1,16 @@
 import { flushSync } from "react-dom";
-import { READ_MS, showToast } from "../../core/showToast";
-
-/** A second press of the same button is no second sale. */
-const PRESS_AGAIN_MS = 550;
-
-export const NOT_SAVED = "The last bill isn't saved. What was scanned since is on it, too.";
+import { showToast } from "../../core/showToast";
+import { type Answer, askAtStop, endStop, LEFT, type Stop, tellStopChanged } from "./stop";
 
 interface Waiting {
   work(): void;
-  /** It is dropped if the sale before isn't saved after all. */
-  isPress?: true;
+  /**
+   * A press of Complete Sale, or of what takes its place. It is dropped if the sale before stays on the screen. An unsure one
+   * can have been meant for that sale.
+   */
+  press?: "sure" | "unsure";
+  /** It changes what has come before it. */
+  isChange?: true;
   /** It belongs to whoever leaves that sale, and not to the next customer. */
   isLeaving?: boolean;
 }
@@ -19,8 +20,6 @@ const run = {
   /** Nothing of the sale may change: a bill is being saved, or a held order comes into the cart. */
   isSaving: false,
   isComing: false,
-  /** By a clock that nobody sets: with the PC's own, one that was set back would stop all sales until it has caught up. */
-  mayStartAt: 0,
   waiting: [] as Waiting[],
 };
 
@@ -30,16 +29,20 @@ export const isBusy = () => run.isSaving;
 /** A bill is being saved. What comes into the cart has yet to be compared with the shop of today. */
 export const isSaleSaving = () => run.isSaving && !run.isComing;
 
-export const isLocked = () => run.isSaving || performance.now() < run.mayStartAt;
-
-/** However quick, what comes now is no second press of Complete Sale. */
-export function startAtOnce(): void {
-  run.mayStartAt = 0;
-}
-
 /** Lets something wait until the sale that is being saved is off the screen. */
 export function waitForTurn(waiting: Waiting): void {
   run.waiting.push(waiting);
+  if (waiting.isLeaving) endStop(LEFT);
+  else tellStopChanged();
+}
+
+/** Asks what becomes of the sale that is being saved, and waits for the answer, unless whoever sells was signed out. */
+export const askMeanwhile = async (stop: Stop): Promise<Answer> =>
+  run.waiting.some(({ isLeaving }) => isLeaving) ? LEFT : askAtStop(stop);
+
+/** Does something on the bill that has stopped, before what has waited comes on it. */
+export function doFirst(work: () => void): void {
+  run.waiting.unshift({ work, isChange: true });
 }
 
 /**
@@ -62,43 +65,45 @@ export function bringIn(work: () => Promise<boolean>): void {
  */
 export async function move(work: () => Promise<boolean>): Promise<void> {
   const moving = work();
-  run.isSaving = true;
   run.isComing = true;
+  await keepAlone(() => moving);
+}
+
+/** Saves what is in the cart. Its work answers whether that is off the screen. */
+export async function saveAlone(work: () => Promise<boolean>): Promise<void> {
+  if (run.isSaving) return;
+  showToast.answered();
+  await keepAlone(work);
+}
+
+async function keepAlone(work: () => Promise<boolean>): Promise<void> {
+  run.isSaving = true;
   let isDone = false;
   try {
-    isDone = await moving;
+    isDone = await work();
   } finally {
     run.isSaving = false;
     run.isComing = false;
-    if (!isDone) dropPresses();
+    if (!isDone) run.waiting = run.waiting.filter(({ press }) => !press);
     letIn();
   }
 }
 
-/** Saves what is in the cart. Its work answers whether that was saved. */
-export async function saveAlone(work: () => Promise<boolean>): Promise<void> {
-  if (isLocked()) return;
-  run.isSaving = true;
-  showToast.answered();
-  let isSaved = false;
-  try {
-    isSaved = await work();
-  } finally {
-    run.isSaving = false;
-    // After a saved bill the cart is empty: what a press finds there by now is the next customer's.
-    run.mayStartAt = isSaved ? 0 : performance.now() + PRESS_AGAIN_MS;
-    // A press would sell the goods of two customers as one, or answer a question unread.
-    if (!isSaved) dropPresses();
-    if (!isSaved && hasNextCome()) showToast.warning(NOT_SAVED, READ_MS);
-    letIn();
-  }
-}
+const isGoods = ({ press, isChange, isLeaving }: Waiting) => !press && !isChange && !isLeaving;
+
+/** How much has been scanned, or begun otherwise, since Complete Sale was pressed. */
+export const countNext = () => run.waiting.filter(isGoods).length;
 
 /** Whether somebody has gone on since Complete Sale was pressed. */
-export const hasNextCome = () => run.waiting.some(({ isPress, isLeaving }) => !isPress && !isLeaving);
+export const hasNextCome = () => run.waiting.some(isGoods);
 
-function dropPresses(): void {
-  run.waiting = run.waiting.filter(({ isPress }) => !isPress);
+/** Whether the next customer's sale was completed, too: then nothing that waits can be meant for this one. */
+export function isNextServed(): boolean {
+  const first = run.waiting.findIndex(isGoods);
+  return run.waiting.some(
+    ({ press }, place) =>
+      press && first >= 0 && place > first && (press === "sure" || run.waiting.slice(place).some(isGoods)),
+  );
 }
 
 /** Does what has waited, in its order, until the next bill is being saved. */

@@ -10,6 +10,7 @@ import { addLine } from "../cart/lines";
 import { openTill, rest } from "../testing/openTill";
 import type { Line } from "../testing/shakyShop";
 import { isSaleSaving, whenFree } from "./saveAlone";
+import { answerStop, stopNow } from "./stop";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
@@ -55,8 +56,8 @@ async function openShop() {
     typed: () => Number(sale().get("receiving")?.amount ?? 0),
     /** The payment that waits for recovery. */
     sent: () => (server.pending()?.command.request as { action: { amount?: number } } | undefined)?.action.amount,
-    /** Long enough after the last sale for the next one. */
-    waitForNext: () => till.skip(600),
+    /** Long enough to read a card. */
+    waitForNext: () => till.skip(800),
   };
 }
 
@@ -81,9 +82,16 @@ function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
       await act(async () => whenFree(() => sale().set("cart", (cart) => addLine(cart, product) ?? cart)));
     },
     async sell() {
-      till.waitForNext();
       await tryTo("Complete Sale");
-      await tryTo("Same customer");
+      if (chance(0.5)) await deeds.answer();
+    },
+    /** Whatever the card asks. */
+    async answer() {
+      const stop = stopNow();
+      till.waitForNext();
+      const answers = [...(stop?.ways ?? []), "back", ...(stop?.mayHold ? ["hold" as const] : [])] as const;
+      if (stop) await act(async () => answerStop(pick(answers)));
+      await rest(5);
     },
     async "sell on credit"() {
       await deeds.scan();
@@ -122,6 +130,7 @@ function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
       const sent = till.sent();
       server.line = "is down";
       server.waitAMinute();
+      while (isSaleSaving()) await deeds.answer();
       await till.comeToRest();
       await tryTo("Withdraw it");
       if (sent !== undefined && !server.pending()) seen.received.set(sent, true);
@@ -130,10 +139,9 @@ function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
       server.line = server.line === "is down" ? "works" : pick(LINES);
     },
     async "close the program"() {
-      till.waitForNext();
       server.failAfter(below(8));
       if (chance(0.7)) await tryTo(pick(["Complete Sale", "Recover change", "Hold"]));
-      await till.until(() => expect(isSaleSaving()).toBe(false));
+      while (isSaleSaving()) await deeds.answer();
       server.failAfter(0);
       await rest(30);
       const { cart } = till.places();
@@ -174,6 +182,10 @@ test.each([1, 4, 5])(
     const often = ["scan", "sell on credit", "sell on credit", "change the line", "recover"] as const;
     const all = [...often, ...often, ...often, ...(Object.keys(deeds) as (keyof typeof deeds)[])];
     const told: string[] = [];
+    const comeToRest = async () => {
+      while (isSaleSaving()) await deeds.answer();
+      await till.comeToRest();
+    };
 
     for (let step = 0; step < 120; step++) {
       const deed = chances.pick(all);
@@ -183,17 +195,17 @@ test.each([1, 4, 5])(
       if (chances.chance(0.4)) continue;
       await rest(chances.pick([0, 15]));
       if (chances.chance(0.3)) continue;
-      await till.comeToRest();
+      await comeToRest();
       check(till, seen, told.slice(-25).join("\n"));
     }
 
     till.server.line = "works";
     for (let round = 0; till.server.pending() || till.places().waiting.length > 0; round++) {
       expect(round, "Something waits for ever.").toBeLessThan(9);
-      await till.comeToRest();
+      await comeToRest();
       await deeds.recover();
     }
-    await till.comeToRest();
+    await comeToRest();
     check(till, seen, told.slice(-25).join("\n"));
   },
 );

@@ -1,16 +1,16 @@
 // @vitest-environment jsdom
-import { act, createElement } from "react";
-import { expect, test, vi } from "vitest";
+import { act } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
 import type { SaleOrder } from "../../../shared/records/sale";
 import { stockOf } from "../../catalogue/testing/goods";
-import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { showToast } from "../../core/showToast";
 import { openRealShop } from "../../core/testing/realShop";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine } from "../cart/lines";
-import { type SaleDraft, saleIn } from "../draft/saleDraft";
+import type { SaleDraft } from "../draft/saleDraft";
 import { salePermissions } from "../draft/salePermissions";
 import { cashSale } from "../testing/cashSale";
+import { answerStop, stopNow, subscribeStop } from "./stop";
 import { useCheckout } from "./useCheckout";
 
 type Inputs = Parameters<typeof useCheckout>[0];
@@ -21,6 +21,8 @@ const INPUTS = {
   permissions: MAY_SELL,
   seller: { cashier: "Ali", canCreditSale: true },
   exchanging: { refresh: () => undefined },
+  dismissUndo: () => undefined,
+  leadTo: () => undefined,
   clearSale: () => undefined,
   showReceipt: () => undefined,
 };
@@ -64,103 +66,70 @@ test("however often Complete Sale is pressed, one bill is saved, and what is sca
   expect([bills(), cart]).toEqual([["INV-2", "INV-1"], []]);
 });
 
-test("a press that waits for a bill which isn't saved after all is dropped, and what was scanned is said to be on it", async () => {
+/** Waits for the card, answers it as `label` says once it can have been read, and answers what it has asked. */
+async function answerCard(label: string): Promise<string> {
+  await vi.waitUntil(stopNow);
+  const stop = stopNow();
+  await act(async () => {
+    await new Promise((rested) => setTimeout(rested, 750));
+    answerStop(stop?.ways.find((way) => way.label === label) ?? "back");
+  });
+  return stop?.reason ?? "";
+}
+
+/** Somebody sees the cards. */
+beforeEach(() => {
+  const leave = subscribeStop(() => undefined);
+  return () => act(async () => leave());
+});
+
+test("what waits for a bill that isn't saved after all comes on it, but no press of Complete Sale does", async () => {
   const { stored, products } = stockOf({ stock: 5 });
   const shop = await openRealShop(stored);
-  const warned = vi.spyOn(showToast, "warning").mockImplementation(() => undefined);
   const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
   const checkout = await openCheckout({ saleNow: () => cashSale(cart, products) });
   const done: string[] = [];
-  const serve = async () => {
-    await new Promise((rested) => setTimeout(rested, 600));
+  const serve = async (answer?: string) => {
     await act(async () => {
       checkout.current.handleCheckout();
-      checkout.current.whenFree(() => done.push("scan"));
       checkout.current.whenSaved(() => done.push("press"));
-      checkout.current.whenFree(() => done.push("next scan"));
-      await vi.waitUntil(() => !checkout.current.isSaving());
+      checkout.current.whenFree(() => done.push("scan"));
     });
-    return done.splice(0);
+    const asked = answer && (await answerCard(answer));
+    await act(() => vi.waitUntil(() => !checkout.current.isSaving()));
+    return [asked, ...done.splice(0)];
   };
   shop.stopWrites();
-  expect(await serve()).toEqual(["scan", "next scan"]);
-  expect(warned).toHaveBeenCalledWith(expect.stringContaining("isn't saved"), expect.any(Number));
+  expect(await serve("Back to the bill")).toEqual([expect.stringContaining("can't be written"), "scan"]);
   shop.stopWrites(false);
-  expect(await serve()).toEqual(["scan", "press", "next scan"]);
+  expect(await serve()).toEqual([undefined, "press", "scan"]);
 });
 
-const DANISH = { customerId: "1", name: "Danish", phone: "", credit: true, paid: "", creditLimit: 0 };
-
-test.each([
-  ["is the next customer's after three seconds", 3_000, {}, 1, false],
-  // As a sale on credit does on its way to the shop server.
-  ["is so too when the sale has got a place on hold", 3_000, { fromHold: { id: "1", lastIn: "2" } }, 1, false],
-  ["comes on the bill that somebody has changed since", 3_000, { discountInput: "5" }, 0, false],
-  ["comes on the bill in view after five seconds, and says so", 5_000, {}, 0, true],
-  [
-    "comes on the bill in view at once, and says so, where somebody was chosen since",
-    500,
-    { account: DANISH },
-    0,
-    true,
-  ],
-])("what is scanned behind a stop for missing goods %s", async (_what, pause, change, sold, isSaid) => {
-  const warned = vi.spyOn(showToast, "warning").mockReset();
-  const { stored, products } = stockOf({ stock: 5 });
-  const shop = await openRealShop(stored);
-  const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
-  let since = {};
-  const drafts = new DraftStore();
-  const checkout = await renderHook(
-    () => useCheckout({ ...INPUTS, saleNow: () => cashSale(cart, products, since) }),
-    (screen) => createElement(TabDrafts, { value: drafts }, screen),
-  );
-  const press = (work: () => void) =>
-    act(async () => {
-      work();
-      await vi.waitUntil(() => !checkout.current.isSaving());
-    });
-  await new Promise((rested) => setTimeout(rested, 600));
-  saleIn(drafts).set("refused", [{ name: "Tea", why: "out of stock", lines: ["tea"], kept: 0, wanted: 1 }]);
-  await press(() => checkout.current.handleCheckout());
-  const clock = vi.spyOn(performance, "now").mockReturnValue(performance.now() + pause);
-  since = change;
-  await press(() => checkout.current.serveNext(true));
-  clock.mockRestore();
-  expect(shop.value("pos_completed_orders") ?? []).toHaveLength(sold);
-  expect(warned.mock.calls.some(([text]) => text.startsWith("The last bill isn't saved."))).toBe(isSaid);
-});
-
-test("money beyond a credit bill is asked about once, whatever else stops the sale, until it is changed", async () => {
-  const { stored, products } = stockOf({ stock: 5, price: 290 });
+test("money beyond a credit bill is asked about, and that most of a bill was let off, but no gift", async () => {
+  const { stored, products } = stockOf({ stock: 9, price: 1_500 });
   const shop = await openRealShop({ ...stored, pos_customers: [{ id: 1, name: "Ali", phone: "", status: "Active" }] });
-  const said: string[] = [];
-  for (const kind of ["question", "error"] as const) {
-    vi.spyOn(showToast, kind).mockImplementation((message: string) => void said.push(message));
-  }
   const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
   const account = { customerId: "1", name: "Ali", phone: "", credit: true, paid: "2000", creditLimit: 0 };
-  const sale = cashSale(cart, products, { account });
-  const checkout = await openCheckout({ saleNow: () => ({ ...sale }) });
-  const press = async () => {
-    await new Promise((rested) => setTimeout(rested, 600));
-    await act(async () => {
-      checkout.current.handleCheckout();
-      await vi.waitUntil(() => !checkout.current.isSaving());
-    });
-    return said.splice(0);
+  let sale = cashSale(cart, products, { account });
+  const checkout = await openCheckout({ saleNow: () => ({ ...sale }), clearSale: () => undefined });
+  const bills = () => ((shop.value("pos_completed_orders") ?? []) as SaleOrder[]).map(({ total }) => total);
+  const press = async (...answers: string[]) => {
+    await act(async () => checkout.current.handleCheckout());
+    const asked: string[] = [];
+    for (const answer of answers) asked.push(await answerCard(answer));
+    await act(() => vi.waitUntil(() => !checkout.current.isSaving()));
+    return asked;
   };
-  const asked = "Paid now is Rs. 1,710 more than the bill. Give it back, or receive it as a payment.";
-  expect(await press()).toEqual([asked]);
-  sale.discountInput = "90";
-  expect(await press()).toEqual([expect.stringContaining("Paid now is Rs. 1,800 more")]);
-  sale.discountInput = "";
-  expect(await press()).toEqual([asked]);
-  shop.stopWrites();
-  expect(await press()).toHaveLength(1);
-  shop.stopWrites(false);
-  expect(await press()).toEqual([]);
-  expect(shop.value("pos_completed_orders")).toMatchObject([{ khata: { paid: 290, onKhata: 0 } }]);
+  const beyond = "Paid now is Rs. 500 more than the bill. Give it back, or receive it as a payment.";
+  expect([await press("Back to the bill"), bills()]).toEqual([[beyond], []]);
+  expect([await press("Given back"), bills()]).toEqual([[beyond], [1500]]);
+  sale = cashSale(cart, products, { discountInput: "1400" });
+  expect([await press("Sell anyway"), bills()]).toEqual([["Rs. 1,400 off: Rs. 100 is left to pay."], [100, 1500]]);
+  for (const discountInput of ["750", "1500"]) {
+    sale = cashSale(cart, products, { discountInput });
+    await press();
+  }
+  expect(bills()).toEqual([0, 750, 100, 1500]);
 });
 
 test("who says after a holiday that this PC's date is wrong sells with the old one, reads what to do, and is asked once", async () => {
@@ -170,19 +139,15 @@ test("who says after a holiday that this PC's date is wrong sells with the old o
   const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
   const checkout = await openCheckout({ saleNow: () => cashSale(cart, products) });
   const dates = () => ((shop.value("pos_completed_orders") ?? []) as SaleOrder[]).map((bill) => bill.businessDate);
-  const press = async (button: () => void) => {
-    await act(async () => {
-      button();
-      await vi.waitUntil(() => !checkout.current.isSaving());
-    });
-  };
-  await new Promise((rested) => setTimeout(rested, 600));
-  await press(() => checkout.current.handleCheckout());
-  expect([checkout.current.dateQuestion?.message, dates()]).toEqual([expect.stringContaining("Is today "), []]);
-  // At once: a quick answer is no second press of Complete Sale.
-  await press(() => checkout.current.answerDate(false));
+  const press = () => act(async () => checkout.current.handleCheckout());
+  await press();
+  // The key of Complete Sale is no answer to it.
+  await act(async () => checkout.current.whenSaved(() => undefined));
+  expect(dates()).toEqual([]);
+  expect(await answerCard("No")).toContain("Is today ");
+  await act(() => vi.waitUntil(() => !checkout.current.isSaving()));
   expect(warned).toHaveBeenCalledWith(expect.stringMatching(/^Correct this PC's date\./), expect.any(Number));
-  await new Promise((rested) => setTimeout(rested, 600));
-  await press(() => checkout.current.handleCheckout());
-  expect([checkout.current.dateQuestion, dates()]).toEqual([null, ["2025-02-01", "2025-02-01"]]);
+  await press();
+  await act(() => vi.waitUntil(() => !checkout.current.isSaving()));
+  expect(dates()).toEqual(["2025-02-01", "2025-02-01"]);
 });

@@ -1,49 +1,41 @@
-import { useEffect, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { holdOrder } from "../../../shared/events/heldOrders";
-import { Refusal } from "../../../shared/refusal";
-import { answerDateQuestion, DateQuestion, wrongDateText } from "../../core/dateQuestion";
-import { desktopMessage } from "../../core/desktopMessage";
 import type { TimedSale } from "../../core/providers/orders";
 import { getPrinterSettings, requireFbrService } from "../../core/settings";
-import { showFailure, showRefusal } from "../../core/showFailure";
+import { showFailure } from "../../core/showFailure";
 import { READ_MS, showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
-import { rupees } from "../../core/text/rupees";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
-import { Question } from "../checkout/checkSale";
-import { completeSale, isOnAccount, saleAsText } from "../checkout/completeSale";
+import { checkUnread, noteUnread } from "../checkout/checkUnread";
+import { completeSale, isOnAccount, MaybeSaved } from "../checkout/completeSale";
+import { placeOf, Question, type StopPlace, type WayOn } from "../checkout/question";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
-import { paidBeyondBill, typedUnderSplit } from "../checkout/unclearPayment";
-import { PrescriptionMissing } from "../checkout/validateCheckoutCatalogue";
 import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { besideSearch, type SaleNow, takeSearch, useSaleNow } from "../draft/saleDraft";
-import { droppedNames, lostPayments } from "../held/droppedTerms";
-import { focusPatient } from "../prescription/focusPatient";
-import { forgetSettled, refusedNames } from "../scan/refusedGoods";
+import { forgetRefused, refusedNames } from "../scan/refusedGoods";
 import { isPopupOpen } from "./openPopups";
+import { askAboutPayment, askForGoods, askWhetherComplete, askWhoseGoods } from "./saleQuestions";
 import {
+  askMeanwhile,
+  doFirst,
   hasNextCome,
   isBusy,
-  isLocked,
+  isNextServed,
   isSaleSaving,
   move,
-  NOT_SAVED,
   saveAlone,
-  startAtOnce,
   waitForTurn,
   whenFree,
 } from "./saveAlone";
+import { goOnByKey, isStopRead, stopNow } from "./stop";
+import { stopOf } from "./stopReason";
 import { isTypingSince, type TypedTexts, typedTexts } from "./typedSince";
-import { asChosen, isClaimed } from "./whoseSale";
+import { asChosen } from "./whoseSale";
 
 const SHOW_COMPLETE_MS = 500;
-/** Nobody has read a question sooner, */
-const UNREAD_MS = 2_000;
-/** nor read it and fetched something else for the customer. */
-const FETCHED_MS = 4_000;
 
 interface Inputs {
   permissions: SalePermissions;
@@ -51,18 +43,17 @@ interface Inputs {
   saleNow(): SaleToComplete;
   seller: Seller;
   exchanging: Pick<Exchanging, "refresh">;
+  dismissUndo(): void;
   /** Ends the sale, but for what was begun since. The next customer's goods can wait for it by then. */
   clearSale(sold: SaleToComplete, isNextHere: boolean): void;
+  /** Puts the cursor where the sale has stopped. */
+  leadTo(place: StopPlace | undefined): void;
   /** Opens the receipt, or only keeps it as the last one. */
   showReceipt(order: TimedSale, isOpen: boolean): void;
 }
 
 export interface Checkout {
   handleCheckout(): void;
-  /** Stops the first sale after a holiday, until somebody has answered it or presses Complete Sale again. */
-  dateQuestion: DateQuestion | null;
-  closeDateQuestion(): void;
-  answerDate(isRight: boolean): void;
   /** A sale was saved a moment ago. */
   isComplete: boolean;
   /** A sale is being saved: nothing of it may change. */
@@ -70,7 +61,10 @@ export interface Checkout {
   /** The same, where somebody tries to change it: says so. */
   isFixed(): boolean;
   whenFree(work: () => void): void;
-  /** The same for a press of Complete Sale: it is dropped if the sale before isn't saved after all. */
+  /**
+   * The same for a press of Complete Sale: it is dropped if the sale before stays on the screen. Where that one has stopped,
+   * the press is its answer as well.
+   */
   whenSaved(press: () => void): void;
   /** Holds or clears what has come behind the bill that is being saved, once it is there and before anything else is. */
   whenNext(work: () => Promise<boolean>): void;
@@ -79,53 +73,38 @@ export interface Checkout {
    * that bill, which stays as it is.
    */
   whenScanned(change: () => void): void;
-  /**
-   * Somebody types or scans on, or wants a held order. Where the sale has stopped for what it lacks a moment ago, and for
-   * nothing else, nobody has looked, and these are the next customer's goods: it is sold as it is. That moment is longer
-   * for another article that was scanned. One that comes later, or behind another stop, is said to be on the same bill.
-   * So is the next one after somebody was chosen for goods that had no customer: they are never sold by themselves.
-   */
-  serveNext(isArticle?: boolean): void;
-  /**
-   * The same for an article that was chosen by hand, where somebody was chosen for the goods before, or its name was being
-   * typed when they stopped.
-   */
-  sayClaimed(): void;
-  /** Saves something else that is in the cart, in place of a sale. Its work answers whether it was saved. */
-  saveAlone(work: () => Promise<boolean>): Promise<void>;
 }
 
 /** What was on the screen beside the sale when Complete Sale was pressed. Whatever has come since is the next customer's. */
 interface Press extends Pick<SaleToComplete, "searchedFor" | "addingCustomer"> {
   typed: TypedTexts;
+  /** It can have been meant for the sale before. */
+  isUnsure?: boolean;
 }
 
-/** One for the whole window: the screen may be left and opened again while a sale is being saved. */
-const run = {
-  /**
-   * When a sale has stopped, what it was then, and whether for nothing but what it lacks; and whether its press had waited,
-   * and the next article was being typed by then.
-   */
-  stopped: undefined as { at: number; sale: SaleToComplete; isForGoods: boolean; isTypedOn?: boolean } | undefined,
-  /** The press that has waited, while its sale begins. */
-  press: undefined as Press | undefined,
-  /** The sale of which the cashier was told that more is paid than it comes to. */
-  overpaid: "",
-};
+/** A sale on its way from the press to its bill. */
+interface Begun {
+  press: Press;
+  /** As it is sold; absent while something in view isn't clear. */
+  sale?: SaleToComplete;
+  answered: Set<string>;
+  /** The last answer, until it is taken. */
+  way?: WayOn | undefined;
+}
 
-/** The sale that had stopped is another one by now. */
-const saveNow = (work: () => Promise<boolean>) =>
-  saveAlone(() => {
-    run.stopped = undefined;
-    return work();
-  });
+/** The press that has waited, while its sale begins. One for the window: the screen may be left and opened again meanwhile. */
+const waited: { press?: Press | undefined } = {};
 
 /** Completes the sale, and keeps what is scanned meanwhile for the next one. */
 export function useCheckout(inputs: Inputs): Checkout {
-  const { permissions, saleNow, seller, exchanging, clearSale, showReceipt } = inputs;
+  const { permissions, saleNow, exchanging, clearSale, showReceipt } = inputs;
   const draft = useSaleNow();
   const [isComplete, setComplete] = useState(false);
-  const [dateQuestion, askDate] = useState<DateQuestion | null>(null);
+  /** An answer can come after minutes, in another state of the shop. */
+  const latest = useRef(inputs);
+  useLayoutEffect(() => {
+    latest.current = inputs;
+  });
 
   useEffect(() => {
     if (!isComplete) return;
@@ -138,7 +117,6 @@ export function useCheckout(inputs: Inputs): Checkout {
     addingCustomer: draft.get("addingCustomer"),
     typed: typedTexts(),
   });
-  const saleAt = ({ searchedFor, addingCustomer }: Press) => ({ ...saleNow(), searchedFor, addingCustomer });
 
   /** Somebody looks for the next customer already. */
   const isSearching = (sale: SaleToComplete) => {
@@ -164,141 +142,135 @@ export function useCheckout(inputs: Inputs): Checkout {
     if (prints) setTimeout(() => orSayUnprinted(printOrderReceipt(order, undefined, true)));
   };
 
-  const lostTerms = () => [...droppedNames(draft), ...lostPayments(draft)];
-
-  /** Says once what the bill lacks. */
-  const askWithout = (): Question => {
-    const missing = [lostTerms().join(", "), ...refusedNames(draft)].filter(Boolean).join(". ");
-    draft.set("dropped", (dropped) => dropped && { ...dropped, isAsked: true });
-    draft.set("refused", (all) => all.map((each) => ({ ...each, isAsked: true })));
-    return new Question(`Not on this bill: ${missing}. Press Complete Sale again to sell without.`);
-  };
-
-  /** What has to be clear before anything else is looked at. */
-  const askFirst = (sale: SaleToComplete) => {
-    if (isHeldByShopServer(sale, seller)) {
-      throw new Refusal("Refresh or recover customer accounts before credit checkout.");
-    }
-    const hidden = permissions.canSplitPayment ? typedUnderSplit(sale) : [];
-    if (hidden.length > 0) {
-      draft.set("showSplit", true);
-      throw new Question(`${hidden.join(", ")} was typed under "Split". Check it, and press Complete Sale again.`);
-    }
-    forgetSettled(draft);
-    if (lostTerms().length > 0 && !draft.get("dropped")?.isAsked) throw askWithout();
-    const extra = seller.shop ? 0 : paidBeyondBill(sale);
-    if (extra <= 0 || run.overpaid === saleAsText(sale)) return;
-    run.overpaid = saleAsText(sale);
-    throw new Question(`Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`);
-  };
-
-  /**
-   * Where the shop keeps its customers' accounts, a bill on credit can be under way for long. Whoever has gone on meanwhile
-   * finds one that isn't saved on hold: on the screen, it would be the next customer's. Answers whether it is there.
-   */
-  const leaveOnHold = async (sale: SaleToComplete, error: unknown): Promise<boolean> => {
-    if (!isOnAccount(sale, seller)) return false;
-    // What was typed since a press that has waited is put back into the search once the press has ended.
-    await Promise.resolve();
-    if (!hasGoneOn(sale)) return false;
+  /** Puts the bill on hold in place of selling it; answers whether it is there. */
+  const putOnHold = async (sale: SaleToComplete, why = ""): Promise<boolean> => {
     const { bill, from } = sale.asHeld();
     // Whoever has sold it doesn't get it back by herself: it would come into the next customer's cart.
     const { leftBy: _, ...order } = bill;
     try {
       await performEvent(holdOrder, { bill: order, from });
-    } catch {
+    } catch (error) {
+      showFailure(error, "The bill could not be put on hold.");
       return false;
     }
-    // Another press would sell what the next customer has so far.
-    const where = error instanceof Question ? "on hold: take it up first" : "on hold";
-    const why = desktopMessage(error, "");
-    showToast.warning(`The sale to ${sale.account?.name} was not saved. It is ${where}. ${why}`.trim(), READ_MS);
+    const whose = sale.account ? `The sale to ${sale.account.name}` : "The bill";
+    showToast.warning(`${whose} was not saved. It is on hold. ${why}`.trim(), READ_MS);
     return true;
+  };
+
+  /**
+   * Where the shop keeps its customers' accounts, a bill on credit can be under way for long. Whoever has gone on meanwhile
+   * finds one that was refused on hold: on the screen, it would be the next customer's. Answers whether it is there.
+   */
+  const leaveOnHold = async (sale: SaleToComplete, why: string): Promise<boolean> => {
+    if (!isOnAccount(sale, latest.current.seller)) return false;
+    // What was typed since a press that has waited is put back into the search once the press has ended.
+    await Promise.resolve();
+    return hasGoneOn(sale) && putOnHold(sale, why);
+  };
+
+  /** The sale as it is completed. On account, it is noted as it stands: whoever is chosen from here on can be the next customer. */
+  const saleAt = ({ searchedFor, addingCustomer }: Press): SaleToComplete => {
+    const sale = { ...latest.current.saleNow(), searchedFor, addingCustomer };
+    if (!isOnAccount(sale, latest.current.seller)) return sale;
+    const noted = sale.asHeld();
+    return { ...sale, asHeld: () => noted };
+  };
+
+  /** Looks at everything, and sells it. What has to be clear of the bill in view comes before it is taken as it is. */
+  const attempt = async (begun: Begun): Promise<TimedSale> => {
+    const { seller, dismissUndo } = latest.current;
+    const { answered, way } = begun;
+    begun.way = undefined;
+    await way?.take?.();
+    if (way?.looksAnew) Object.assign(begun, { press: pressNow(), sale: undefined });
+    const { press } = begun;
+    if (!begun.sale) {
+      if (press.isUnsure) askWhetherComplete(latest.current.saleNow(), answered);
+      checkUnread(draft);
+      const news = renewSale(draft);
+      if (news) throw new Question(news);
+      askWhoseGoods(draft, { saleNow: () => latest.current.saleNow(), dismissUndo });
+      begun.sale = saleAt(press);
+    }
+    const { sale } = begun;
+    sale.products = latest.current.saleNow().products;
+    askAboutPayment({ sale, seller, draft, maySplit: permissions.canSplitPayment, answered });
+    const meanwhile = { answered, lastQuestion: () => askForGoods(draft), hasGoneOn: () => hasGoneOn(sale) };
+    return completeSale(sale, seller, meanwhile);
+  };
+
+  /** Asks what becomes of a sale that has stopped. Answers whether its bill is off the screen, or nothing where it goes on. */
+  const stop = async (begun: Begun, error: unknown): Promise<boolean | undefined> => {
+    const { press, sale = saleAt(press) } = begun;
+    // It may have been used elsewhere meanwhile.
+    if (sale.exchange) exchanging.refresh();
+    // What may be sold can't be sold again: whatever comes from now on is the next sale.
+    if (isUnderWay(error)) {
+      showFailure(error, "Sale could not be saved.");
+      return true;
+    }
+    const asked = stopOf(error, "Sale could not be saved.");
+    if (begun.sale && asked.ways.length === 0 && (await leaveOnHold(sale, asked.reason))) return true;
+    // On hold, it could be sold a second time.
+    const mayHold = !(error instanceof MaybeSaved);
+    const { way, work } = await askMeanwhile({ ...asked, mayHold });
+    if (typeof way === "object") {
+      begun.answered.add(asked.reason);
+      begun.way = way;
+      return undefined;
+    }
+    if (mayHold && (way === "hold" || isNextServed())) {
+      noteUnread(draft);
+      if (await putOnHold(begun.sale ?? saleAt(press))) return true;
+    }
+    doFirst(work ?? (() => latest.current.leadTo(placeOf(error))));
+    return false;
   };
 
   /** Answers whether the bill is off the screen. */
-  const complete = async (press = pressNow(), isUnread = false): Promise<boolean> => {
-    const news = renewSale(draft);
-    const sale: SaleToComplete = saleAt(press);
-    if (!news && sale.cart.length === 0) return false;
-    if (isOnAccount(sale, seller)) {
-      // As it is noted now: whoever is chosen from here on can be the next customer.
-      const noted = sale.asHeld();
-      sale.asHeld = () => noted;
-    }
+  const complete = async (press: Press): Promise<boolean> => {
+    const searched = draft.get("cartSearch");
     const putSearchBack = takeSearch(draft);
-    const goods = refusedNames(draft);
-    let isNamed = isUnread;
-    const lastQuestion = () => {
-      if (goods.length === 0 || draft.get("refused").every(({ isAsked }) => isAsked)) return;
-      const question = askWithout();
-      isNamed = hasGoneOn(sale);
-      if (isNamed) return;
-      run.stopped = { at: performance.now(), sale, isForGoods: true };
-      throw question;
-    };
-    let order: TimedSale;
-    try {
-      if (news) throw new Question(news);
-      askFirst(sale);
-      order = await completeSale(sale, seller, { lastQuestion, hasGoneOn: () => hasGoneOn(sale) });
-    } catch (error) {
-      // What may be sold can't be sold again: whatever comes from now on is the next sale.
-      const isGone = isUnderWay(error) || (await leaveOnHold(sale, error));
-      if (isGone) clearSale(sale, hasNextCome());
-      else putSearchBack();
-      if (isUnderWay(error) || !isGone) say(error);
-      // It may have been used elsewhere meanwhile.
-      if (sale.exchange) exchanging.refresh();
-      return isGone;
+    const begun: Begun = { press, answered: new Set() };
+    let order: TimedSale | undefined;
+    let isGone: boolean | undefined;
+    while (!order && isGone === undefined) {
+      try {
+        order = await attempt(begun);
+      } catch (error) {
+        isGone = await stop(begun, error);
+      }
     }
-    run.overpaid = "";
-    if (isNamed) showToast.warning(`Bill ${order.id} was sold without ${goods.join(". ")}.`, READ_MS);
-    await finish(order, sale, press);
-    return true;
-  };
-
-  /** Says why the sale has stopped. */
-  const say = (error: unknown) => {
-    if (error instanceof DateQuestion) askDate(error);
-    else if (error instanceof Question) showToast.question(error.message, error.tone);
-    else showRefusal(error, "Sale could not be saved.");
-    if (error instanceof PrescriptionMissing) focusPatient();
-  };
-
-  const answerDate = async (asked: DateQuestion, isRight: boolean) => {
-    try {
-      await answerDateQuestion(asked, isRight);
-    } catch (error) {
-      showFailure(error, "The answer could not be saved. Try again.");
-      return false;
+    const sale = begun.sale ?? saleAt(press);
+    if (order) await finish(order, sale, press);
+    else if (isGone) clearSale(sale, hasNextCome());
+    else {
+      // It is in view again, and can still be added.
+      putSearchBack();
+      if (searched) forgetRefused(draft, searched);
     }
-    if (!isRight) showToast.warning(wrongDateText(asked.otherwise), READ_MS);
-    return complete();
+    return isGone !== false;
   };
 
   const whenSaved = (press: () => void) => {
     if (!isBusy()) return press();
+    const isAnswer = stopNow() !== undefined;
+    if (isAnswer && !isStopRead()) return;
     // What stands in the search goes with this bill, and what is typed from now on is the next customer's.
-    takeSearch(draft);
-    const pressed = pressNow();
+    if (!isAnswer) takeSearch(draft);
+    const pressed = { ...pressNow(), isUnsure: isAnswer };
     const work = () => {
-      run.press = pressed;
+      waited.press = pressed;
       besideSearch(draft, press);
-      run.press = undefined;
+      waited.press = undefined;
     };
-    waitForTurn({ work, isPress: true });
+    if (!isAnswer || hasNextCome()) waitForTurn({ work, press: isAnswer ? "unsure" : "sure" });
+    if (isAnswer) goOnByKey();
   };
 
   return {
     isComplete,
-    dateQuestion,
-    closeDateQuestion: () => askDate(null),
-    answerDate(isRight) {
-      askDate(null);
-      startAtOnce();
-      if (dateQuestion) void saveNow(() => answerDate(dateQuestion, isRight));
-    },
     isSaving: isBusy,
     isFixed,
     whenFree,
@@ -309,43 +281,15 @@ export function useCheckout(inputs: Inputs): Checkout {
     },
     whenScanned(change) {
       if (!isBusy()) change();
-      else if (hasNextCome()) waitForTurn({ work: change, isPress: true });
+      else if (hasNextCome()) waitForTurn({ work: change, isChange: true });
       else isFixed();
     },
-    serveNext(isArticle = false) {
-      const { stopped } = run;
-      if (!stopped) return;
-      const sale = saleNow();
-      // Also while the name is being typed.
-      if (isClaimed(stopped.sale, sale)) return isArticle ? sayNotSaved() : undefined;
-      const isUnread = stopped.isForGoods && performance.now() - stopped.at < (isArticle ? FETCHED_MS : UNREAD_MS);
-      if (!isUnread && !isArticle) return;
-      run.stopped = undefined;
-      // It was cleared or put on hold, or somebody has looked at it and changed it.
-      if (sale.cart.length === 0 || (isArticle && asChosen(sale) !== asChosen(stopped.sale))) return;
-      if (!isUnread) return sayNotSaved();
-      startAtOnce();
-      void saveNow(() => complete(undefined, true));
-    },
-    sayClaimed() {
-      if (!run.stopped) return;
-      const { sale, isTypedOn } = run.stopped;
-      const now = saleNow();
-      if (isClaimed(sale, now) || (isTypedOn && asChosen(sale) === asChosen(now))) sayNotSaved();
-    },
-    saveAlone: saveNow,
-    async handleCheckout() {
-      const waited = run.press;
-      const press = waited ?? pressNow();
-      if (!permissions.canCompleteSale || isLocked()) return;
+    handleCheckout() {
+      const press = waited.press ?? pressNow();
+      if (!permissions.canCompleteSale || isBusy()) return;
       // A second press for the bill that was saved finds an empty cart: it must not hold up the next one.
       if (saleNow().cart.length === 0) return sayNothingSold(draft);
-      await saveNow(async () => {
-        const isDone = await complete(press);
-        const isTypedOn = waited !== undefined && draft.get("cartSearch") !== "";
-        if (!isDone) run.stopped ??= { at: performance.now(), sale: saleAt(press), isForGoods: false, isTypedOn };
-        return isDone;
-      });
+      void saveAlone(() => complete(press));
     },
   };
 }
@@ -355,22 +299,10 @@ function isFixed(): boolean {
   return isBusy();
 }
 
-function sayNotSaved(): void {
-  run.stopped = undefined;
-  showToast.warning(NOT_SAVED, READ_MS);
-}
-
 /** All that a customer wanted was refused. Else it would be missing on the next one's bill. */
 function sayNothingSold(draft: SaleNow): void {
   const goods = refusedNames(draft);
   if (goods.length === 0) return;
   draft.set("refused", []);
   showToast.warning(`Nothing was sold: ${goods.join(". ")}.`, READ_MS);
-}
-
-/** While the outcome of a change is unknown, another sale could sell the same credit or stock twice. */
-function isHeldByShopServer({ account }: SaleToComplete, { shop }: Seller): boolean {
-  if (!shop) return false;
-  const isPending = shop.pending?.kind === "credit" || shop.pending?.kind === "billEdit";
-  return isPending || (account?.credit === true && shop.blocked);
 }

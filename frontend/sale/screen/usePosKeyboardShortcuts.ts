@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { CUSTOM_SHORTCUT_EVENT, type CustomShortcutDetail, type PosAction } from "../../core/settings";
 import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { fieldOf } from "./openPopups";
+import { endStop, stopNow } from "./stop";
 import { commitTypedQuantity } from "./typedQuantity";
 
 /** What a key of the screen does; absent while it is not allowed. */
@@ -34,17 +35,23 @@ export function usePosKeyboardShortcuts(inputs: Inputs): void {
   );
 
   const perform = useEffectEvent((name: string) => {
-    commitTypedQuantity();
-    flushSync(putAway);
-    named(name)?.();
+    const work = () => {
+      commitTypedQuantity();
+      flushSync(putAway);
+      named(name)?.();
+    };
+    const stop = stopNow();
+    if (!stop || name === "checkout") work();
+    else endStop(name === "hold" && stop.mayHold ? { way: "hold" } : { way: "back", work });
   });
 
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.defaultPrevented || event.repeat || hasModifier(event)) return;
     const name = withKey(event.key);
     if (event.key === "Delete") {
-      if (!removeCurrent || isHeldBack() || isForText(event.target)) return;
-      if (removeCurrent()) event.preventDefault();
+      if (!removeCurrent || isForText(event.target)) return;
+      if (stopNow()) return endStop({ way: "back", work: () => void removeCurrent() });
+      if (!isHeldBack() && removeCurrent()) event.preventDefault();
     } else if (name && !isHeldBack(name)) {
       event.preventDefault();
       perform(name);

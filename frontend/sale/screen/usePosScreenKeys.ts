@@ -23,13 +23,12 @@ interface Inputs {
   /** Answers whether there is a current line. */
   removeCurrent(): boolean;
   whenScanned: Checkout["whenScanned"];
-  serveNext: Checkout["serveNext"];
   popups: ReturnType<typeof useScreenPopups>;
 }
 
 /** Everything that the keyboard does on the whole screen. */
 export function usePosScreenKeys(inputs: Inputs): void {
-  const { screen, isActive, sale, leftView, isHeldBack, select, whenScanned, serveNext, popups } = inputs;
+  const { screen, isActive, sale, leftView, isHeldBack, select, whenScanned, popups } = inputs;
   const { permissions, hasGoods, focusSearch } = screen;
   const isBegun = useIsSaleBegun();
   const navigate = useNavigate();
@@ -60,12 +59,7 @@ export function usePosScreenKeys(inputs: Inputs): void {
       },
       // While a saved bill is edited it says why that can't be held.
       hold: (permissions.canHoldOrder || screen.isEditing) && screen.handleHold,
-      heldPanel:
-        permissions.canHoldOrder &&
-        (() => {
-          serveNext();
-          popups.setHeldOpen(true);
-        }),
+      heldPanel: permissions.canHoldOrder && (() => popups.setHeldOpen(true)),
       discount:
         permissions.canApplyOrderDiscount &&
         hasGoods &&

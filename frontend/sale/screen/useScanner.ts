@@ -33,8 +33,6 @@ interface Inputs {
   onScan(code: string, isInFilter: boolean): void;
   /** What a person types over the last receipt. */
   onTypedOver(text: string): void;
-  /** Before each character, whoever types it. */
-  onCharacter(): void;
 }
 
 /**
@@ -43,11 +41,10 @@ interface Inputs {
  * search takes now was scanned.
  */
 export function useScanner(inputs: Inputs): (text: string) => boolean {
-  const { isActive, box, isCode, onScan, onTypedOver, onCharacter } = inputs;
+  const { isActive, box, isCode, onScan, onTypedOver } = inputs;
   const scannedLast = useRef("");
   const isKnown = useEffectEvent((text: string) => isCode(text) || barcodesIn(text, isCode).length > 0);
   const typeOver = useEffectEvent(onTypedOver);
-  const hearCharacter = useEffectEvent(onCharacter);
 
   /** Answers whether the scan was taken from whatever had the cursor, or is left to the search that has it. */
   const takeScan = useEffectEvent((target: EventTarget | null, { code, typedInto }: Scan) => {
@@ -117,7 +114,6 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       if (burst.isOverBefore(event.timeStamp, isKnown)) endScan();
       clearTimeout(timer);
       leaveNumber(event);
-      if (event.key !== " ") hearCharacter();
       const isElsewhere = !fieldOf(document.activeElement) && !(event.key === " " && waiting.isEmpty);
       const isWaiting = isElsewhere && isPopupOpen();
       if (isWaiting) waiting.add(event);

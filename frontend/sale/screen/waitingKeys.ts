@@ -1,6 +1,7 @@
 import { flushSync } from "react-dom";
 import type { Scan } from "../../kit";
 import { isPopupOpen, isTellingOnTop } from "./openPopups";
+import { stopNow } from "./stop";
 
 type Key = Pick<KeyboardEvent, "key"> & Partial<KeyboardEvent>;
 
@@ -32,7 +33,7 @@ export class WaitingKeys {
     const typed = this.#events.slice(0, Math.max(0, this.#events.length - (scan?.code.length ?? 0)));
     this.#events = [];
     if (typed.length === 0) return false;
-    const isForSearch = isTellingOnTop() || !isPopupOpen();
+    const isForSearch = isTellingOnTop() || stopNow() !== undefined || !isPopupOpen();
     if (isForSearch) typeInSearch(typed.map(({ key }) => key).join(""));
     else for (const event of typed) this.press(event, event.target);
     return isForSearch;

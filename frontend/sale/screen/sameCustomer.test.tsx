@@ -1,13 +1,16 @@
 // @vitest-environment jsdom
+import { act } from "react";
 import { expect, test, vi } from "vitest";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { stockOf } from "../../catalogue/testing/goods";
 import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { openScreen } from "../../core/testing/openScreen";
+import type { Question } from "../checkout/question";
 import { endTurn } from "../draft/emptiedCart";
 import { isSaleBegun, type SaleDraft, saleIn } from "../draft/saleDraft";
+import { cashSale } from "../testing/cashSale";
 import { POSSales } from "./POSSales";
-import { useSameCustomer } from "./useSameCustomer";
+import { askWhoseGoods } from "./saleQuestions";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
@@ -19,18 +22,6 @@ const onAccount = { ...bilal, credit: true };
 const CREDIT = { returnId: "RTN-1", orderId: "INV-1", amount: 300 };
 const urea = { cartId: "1-", name: "Urea", quantity: 1, price: 100 } as CartLine;
 const atWholesale = { ...urea, wholesale: true };
-
-function Till(inputs: Parameters<typeof useSameCustomer>[0]) {
-  const { completeSale, question } = useSameCustomer(inputs);
-  return (
-    <>
-      <button type="button" onClick={completeSale}>
-        Complete
-      </button>
-      {question}
-    </>
-  );
-}
 
 test.each<[who: string, chosen: Partial<SaleDraft>, next: CartLine, asked: string[]]>([
   ["pays cash at retail prices", {}, urea, []],
@@ -53,29 +44,35 @@ test.each<[who: string, chosen: Partial<SaleDraft>, next: CartLine, asked: strin
   ],
   ["exchanges", { usedExchange: { returnId: "RTN-1", day: "" } }, urea, ["Exchange credit of Rs. 300"]],
 ])("whoever %s is asked so much, once, and only after a turn without a bill", async (_who, chosen, next, asked) => {
-  const sale = saleIn(new DraftStore());
-  const [completeSale, dismissUndo] = [vi.fn(), vi.fn()];
-  for (const [key, value] of Object.entries({ ...chosen, cart: [next] })) sale.set(key as keyof SaleDraft, value);
-  const till = await openScreen(
-    <Till {...{ sale, completeSale, dismissUndo }} exchange={chosen.usedExchange ? CREDIT : null} />,
-  );
-  const complete = async () => {
-    await till.press("Complete");
-    return till.texts("[role=dialog] li");
+  const draft = saleIn(new DraftStore());
+  const dismissUndo = vi.fn();
+  for (const [key, value] of Object.entries({ ...chosen, cart: [next] })) draft.set(key as keyof SaleDraft, value);
+  const saleNow = () => cashSale(draft.get("cart"), [], { exchange: chosen.usedExchange ? CREDIT : null });
+  const ask = () => {
+    try {
+      askWhoseGoods(draft, { saleNow, dismissUndo });
+    } catch (error) {
+      return error as Question;
+    }
+    return undefined;
   };
+  const answer = (label: string) =>
+    ask()
+      ?.ways.find((way) => way.label === label)
+      ?.take?.();
 
-  expect(await complete()).toEqual([]);
-  endTurn(sale);
-  expect(await complete()).toEqual(asked);
-  if (asked.length > 0) await till.press("Same customer");
-  expect(await complete()).toEqual([]);
-  expect(completeSale).toHaveBeenCalledTimes(3);
+  expect(ask()).toBeUndefined();
+  endTurn(draft);
+  expect(ask()?.details ?? []).toEqual(asked);
+  answer("Same customer");
+  expect(ask()).toBeUndefined();
 
-  endTurn(sale);
-  if ((await complete()).length > 0) await till.press("Next customer");
-  expect(await complete()).toEqual([]);
-  sale.set("cart", []);
-  expect(isSaleBegun(sale)).toBe(asked.length === 0 && Object.keys(chosen).length > 0);
+  endTurn(draft);
+  // What the bill comes to now has to be looked at.
+  if (asked.length > 0) expect(() => answer("Next customer")).toThrow("Taken off the bill. It comes to Rs. ");
+  expect([ask(), dismissUndo.mock.calls.length]).toEqual([undefined, asked.length > 0 ? 1 : 0]);
+  draft.set("cart", []);
+  expect(isSaleBegun(draft)).toBe(asked.length === 0 && Object.keys(chosen).length > 0);
 });
 
 test("after the cart was emptied line by line, somebody says whose the next goods are before a Kissan Card pays", async () => {
@@ -101,6 +98,7 @@ test("after the cart was emptied line by line, somebody says whose the next good
   };
   const soldBy = () =>
     ((till.shop.value("pos_completed_orders") ?? []) as SaleOrder[]).map((bill) => bill.paymentMethod);
+  const read = () => act(() => new Promise<void>((rested) => setTimeout(rested, 750)));
   const sellAfterEmptied = async (answer: string) => {
     await add("1001");
     await till.press("Kissan Card");
@@ -110,6 +108,7 @@ test("after the cart was emptied line by line, somebody says whose the next good
     await add("1002");
     await till.press("Complete Sale");
     expect(till.texts("[role=dialog] li")).toEqual(["Kissan Card of Allah Ditta"]);
+    await read();
     await till.press(answer);
   };
 
@@ -120,6 +119,7 @@ test("after the cart was emptied line by line, somebody says whose the next good
 
   await sellAfterEmptied("Next customer");
   expect([soldBy().length, till.texts("[aria-label='Kissan Card payment']")]).toEqual([1, []]);
+  await read();
   await till.press("Complete Sale");
   await till.until(() => expect(soldBy().sort()).toEqual(["Cash", "Kissan Card"]));
   await till.until(() => expect(till.texts("button").join()).not.toContain("Sale Complete!"));

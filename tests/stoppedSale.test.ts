@@ -1,0 +1,81 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { SaleOrder } from "../shared/records/sale";
+import { scan } from "./helper/scanner";
+import { open, stored } from "./helper/screens";
+import { openShop } from "./helper/shop";
+
+const SOAP = "8961014001230";
+const BOOK = "8961014005559";
+const CLEANER = "8961014007775";
+/** The books have none of it. */
+const TEA = "8961014002220";
+const STOCK = {
+  "Lux Soap": [SOAP, 140, 50],
+  Atlas: [BOOK, 900, 50],
+  "Dish Cleaner": [CLEANER, 250, 50],
+  Tea: [TEA, 1, 0],
+};
+const goods = Object.entries(STOCK).map(([name, [barcode, price, stock]], place) => ({
+  product: { id: 1001 + place, name, status: "Active" },
+  variant: {
+    ...{ id: 1 + place, productId: 1001 + place, sku: barcode, barcode, price, stock },
+    ...{ cost: 60, lowStockLimit: 0, attributes: {} },
+  },
+}));
+
+/** A till that nobody waits at. */
+async function openTill() {
+  const { page } = await openShop({
+    as: "manager",
+    entries: {
+      pos_tax_enabled: false,
+      pos_products: goods.map(({ product }) => product),
+      pos_variants: goods.map(({ variant }) => variant),
+      pos_customers: [{ id: 1, name: "Ali", phone: "03001234567", status: "Active", creditLimit: 0 }],
+    },
+  });
+  await open(page, "POS Sales");
+  await page.getByText("Cart is empty").waitFor();
+  const bills = async () =>
+    (await stored<SaleOrder[]>(page, "pos_completed_orders"))
+      .map(({ customerName = "cash", items }) => `${customerName}: ${items.map(({ name }) => name).join(", ")}`)
+      .reverse();
+  return { page, bills, card: page.getByRole("dialog") };
+}
+
+/** As quickly as hands go from one thing to the next. */
+async function work(page: Page, ...steps: string[]): Promise<void> {
+  for (const step of steps) {
+    if (/^\d+$/.test(step)) await scan(page, step);
+    else await page.keyboard.press(step);
+    await page.waitForTimeout(900);
+  }
+}
+
+test("what was refused is scanned again, and one thing more for a customer on credit: nothing is sold until she says so", async () => {
+  const { page, bills, card } = await openTill();
+  await page.getByRole("button", { name: "Credit", exact: true }).click();
+  await page.keyboard.type("ali");
+  await page.keyboard.press("Enter");
+  await work(page, SOAP, TEA, "F12");
+  await card.getByText("Not on this bill: Tea, out of stock.").waitFor();
+  await work(page, TEA, BOOK, "F1");
+  await card.getByText("Scanned since: 2.").waitFor();
+  expect(await bills()).toEqual([]);
+  await work(page, "Escape");
+  await page.getByLabel("Quantity of Atlas", { exact: true }).waitFor();
+  // The discount that she has thought of in front of the card counts.
+  await work(page, "F12", "F4", "5", "0", "F12");
+  await page.getByRole("dialog", { name: "Sale invoice" }).waitFor();
+  expect(await bills()).toEqual(["Ali: Lux Soap, Atlas"]);
+  expect(await stored<SaleOrder[]>(page, "pos_completed_orders")).toMatchObject([{ discount: 50 }]);
+});
+
+test("three customers are served without a look at the screen, and each has a bill of his own", async () => {
+  const { page, bills, card } = await openTill();
+  await work(page, SOAP, TEA, "F12", BOOK, "F12", CLEANER, "F12");
+  await card.getByText("Is this bill complete, too?").waitFor();
+  await work(page, "F12");
+  expect(await bills()).toEqual(["cash: Lux Soap", "cash: Atlas", "cash: Dish Cleaner"]);
+});
