@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import { scan } from "./helper/scanner";
-import { finishSale, open, press, putInCart, stored } from "./helper/screens";
+import { answerStop, finishSale, open, press, putInCart, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const DAP = "8961014001230";
@@ -40,18 +40,16 @@ test("what a customer fetches for his saved bill costs the credit price on accou
   await scan(page, SYRUP);
   await page.getByText("Account change: Rs. 10,000").waitFor();
   await page.keyboard.press("F12");
-  await page.getByText("Prescription required: Cough Syrup").waitFor();
+  await answerStop(page, "Prescription required: Cough Syrup", "Escape");
   // The cursor stands where the patient is missing.
   await page.keyboard.type("Nadia");
   await page.getByLabel("Doctor name").fill("Imran");
   await page.keyboard.press("Enter");
   await page.getByText("Prescription recorded ✓").waitFor();
-  // Nobody has typed it sooner: such a press counts for nothing.
-  await page.waitForTimeout(600);
   await page.keyboard.press("F12");
   await page.getByText("Customer account increases by Rs. 10,000").waitFor();
-  // Nor has anybody read it sooner.
-  await page.waitForTimeout(600);
+  // Nobody has read it sooner: such a press counts for nothing.
+  await page.waitForTimeout(750);
   await press(page, "Confirm & save bill");
   await finishSale(page);
 

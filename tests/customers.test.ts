@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { PASSWORD } from "./helper/accounts";
 import { scan } from "./helper/scanner";
-import { open, press } from "./helper/screens";
+import { answerStop, open, press } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const entries = {
@@ -82,13 +82,11 @@ test("a family buys on account, pays more than the bill and is let off a part, a
   await page.getByRole("checkbox", { name: "Credit (on account)" }).press("Space");
   await page.getByLabel("Paid now (cash)").fill("2000");
   await page.keyboard.press("F12");
-  await notice("Paid now is Rs. 1,710 more than the bill.");
+  await answerStop(page, "Paid now is Rs. 1,710 more than the bill.", "Escape");
   await page.getByLabel("Paid now (cash)").fill("290");
   await page.getByLabel("Receive", { exact: true }).fill("1710");
   await page.getByLabel("Receive", { exact: true }).press("Enter");
   await notice("Rs. 1,710 received from Ali");
-  // A second press within half a second is taken for the same one.
-  await page.waitForTimeout(600);
   await page.keyboard.press("F12");
   const receipt = page.getByRole("dialog", { name: "Sale invoice" }).frameLocator("iframe");
   await receipt.getByText("Rs. 2,290").last().waitFor();

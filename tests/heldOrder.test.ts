@@ -4,7 +4,7 @@ import type { SaleOrder } from "../shared/records/sale";
 import { PASSWORD } from "./helper/accounts";
 import { clockScript } from "./helper/clock";
 import { scan } from "./helper/scanner";
-import { stored } from "./helper/screens";
+import { answerStop, stored } from "./helper/screens";
 import { openShop, store } from "./helper/shop";
 
 const variant = (id: number, stock: number, more = {}) => {
@@ -121,7 +121,7 @@ test("the owner's quotation outlives whoever looks at it, and is sold with his t
   await takeUp();
   await summary.getByText("discount of Rs. 3,000 · tax exemption").waitFor();
   await page.keyboard.press("F12");
-  await page.getByText(/Press Complete Sale again to sell without/).waitFor();
+  await answerStop(page, /^Not on this bill: /, "Escape");
   await summary.getByRole("button", { name: "Clear", exact: true }).dblclick();
   await isWaiting();
   // The program ends while she looks at it again.

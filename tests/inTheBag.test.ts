@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import { scan } from "./helper/scanner";
-import { stored } from "./helper/screens";
+import { answerStop, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
@@ -23,18 +23,7 @@ async function openCounter() {
   await page.getByRole("button", { name: "Remind me at next sign-in" }).click();
   await page.getByRole("navigation", { name: "Pages" }).getByRole("button", { name: "POS Sales" }).click();
   await page.getByRole("combobox", { name: "Search or scan a product" }).waitFor();
-  const notices: string[] = [];
-  await page.exposeFunction("note", (text: string) => void notices.push(text));
-  await page.evaluate(() => {
-    const seen = new WeakSet<Element>();
-    new MutationObserver(() => {
-      for (const notice of document.querySelectorAll<HTMLElement>("[data-sonner-toast]")) {
-        if (!seen.has(notice)) (window as unknown as { note(text: string): void }).note(notice.textContent ?? "");
-        seen.add(notice);
-      }
-    }).observe(document.body, { subtree: true, childList: true });
-  });
-  return { page, notices };
+  return { page };
 }
 
 /**
@@ -55,20 +44,21 @@ async function work(page: Page, steps: string): Promise<void> {
 }
 
 const billsOf = async (page: Page) =>
-  (await stored<SaleOrder[]>(page, "pos_completed_orders")).reverse().map(({ id, items }) => {
-    return { id, goods: items.map(({ name, quantity }) => `${quantity}*${name.replace("Item ", "")}`).join(" ") };
-  });
+  (await stored<SaleOrder[]>(page, "pos_completed_orders"))
+    .reverse()
+    .map(({ items }) => items.map(({ name, quantity }) => `${quantity}*${name.replace("Item ", "")}`).join(" "));
 
 const UNKNOWN = "8969999999994, nothing found";
 
 test("what quick hands put into the bag is on its own customer's bill, or is named", async () => {
-  const { page, notices } = await openCounter();
+  const { page } = await openCounter();
   const expected: string[] = [];
   /** Serves a customer, and turns to the next one after so long. */
   const serve = async (steps: string, pause: number, bill: string, lack?: string) => {
     await work(page, `${steps} F12`);
+    if (lack) await answerStop(page, `Not on this bill: ${lack}.`, "F12");
     await page.waitForTimeout(pause);
-    expected.push(lack ? `${bill}, without ${lack}` : bill);
+    expected.push(bill);
   };
   await serve("1 2", 50, "1*1 1*2");
   await serve("3 ? 4", 900, "1*3 1*4", UNKNOWN);
@@ -76,7 +66,7 @@ test("what quick hands put into the bag is on its own customer's bill, or is nam
   // What lands in the discount stops the sale until it is looked at, and the article has counted once.
   await work(page, "1 F4 Digit5 3*2 F12");
   await page.getByText("The article scanned next has counted once.").waitFor();
-  await page.waitForTimeout(900);
+  await answerStop(page, "Enter a discount between 0 and", "Escape");
   await serve("F4 Backspace", 50, "1*1 1*2");
   await serve("12*? 6", 50, "1*6", `12 × ${UNKNOWN}`);
 
@@ -103,13 +93,11 @@ test("what quick hands put into the bag is on its own customer's bill, or is nam
   await serve("2*6 7", 50, "2*6 1*7");
   await serve("5", 600, "1*5");
 
-  const lacks = notices.flatMap((text) => [...text.matchAll(/^Bill (INV-\d+) was sold without (.*)\.$/g)]);
-  const lackOf = new Map(lacks.map(([, id = "", lack]) => [id, `, without ${lack}`]));
-  expect((await billsOf(page)).map(({ id, goods }) => goods + (lackOf.get(id) ?? ""))).toEqual(expected);
+  await expect.poll(() => billsOf(page)).toEqual(expected);
 });
 
 test("however slowly a bill is stored, the next ones wait for it, each with its own goods", async () => {
-  const { page, notices } = await openCounter();
+  const { page } = await openCounter();
   await work(page, "4");
   await page.getByRole("button", { name: "Hold", exact: true }).press("Enter");
   await page.getByText("Cart is empty").waitFor();
@@ -119,14 +107,23 @@ test("however slowly a bill is stored, the next ones wait for it, each with its 
   });
   // One press too many, and the last two of an article that the next customer wants as well.
   await work(page, "1 F12 F12 2 3 F12 ? 2*5 F12 6 8 F12 8 8 1 F12 2 F12");
-  const goods = async () => (await billsOf(page)).map((bill) => bill.goods);
-  await expect.poll(goods, { timeout: 15_000 }).toEqual(["1*1", "1*2 1*3", "2*5", "1*6 1*8", "1*8 1*1", "1*2"]);
-  expect(notices.filter((text) => text.startsWith("Bill "))).toEqual([
-    `Bill INV-3 was sold without ${UNKNOWN}.`,
-    "Bill INV-5 was sold without 1 of 2 Item 8, only 1 in stock.",
-  ]);
+  const asked: string[] = [];
+  const sellAll = async () => {
+    const card = page.getByRole("dialog").filter({ has: page.locator(".stop-card") });
+    if (await card.isVisible()) {
+      asked.push(await card.getByRole("heading").innerText());
+      await page.waitForTimeout(750);
+      await page.keyboard.press("F12");
+    }
+    return billsOf(page);
+  };
+  const bills = ["1*1", "1*2 1*3", "2*5", "1*6 1*8", "1*8 1*1", "1*2"];
+  await expect.poll(sellAll, { timeout: 30_000 }).toEqual(bills);
+  expect(asked).toContain("Not on this bill: 1 of 2 Item 8, only 1 in stock.");
 
   // Behind a bill that is paid partly by card, somebody comes back for one more thing.
   await work(page, "7 F6 Digit5 F12 F3 Digit1 5 F12 2 F12");
-  await expect.poll(async () => (await goods()).slice(-3), { timeout: 15_000 }).toEqual(["1*7", "1*4 1*5", "1*2"]);
+  await expect
+    .poll(async () => (await billsOf(page)).slice(-3), { timeout: 15_000 })
+    .toEqual(["1*7", "1*4 1*5", "1*2"]);
 });

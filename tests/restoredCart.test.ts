@@ -7,7 +7,7 @@ import { calendarBusinessDay } from "../shared/day/businessDay";
 import type { Variant } from "../shared/records/product";
 import type { SaleOrder } from "../shared/records/sale";
 import { atEnd, stopHost, temporaryFolder } from "./helper/host";
-import { finishSale, open, press, putInCart, stored } from "./helper/screens";
+import { answerStop, finishSale, open, press, putInCart, stored } from "./helper/screens";
 import { addProduct, allowCashiers, ask, openCounter, openServer, signIn, submit } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
@@ -89,10 +89,8 @@ test("a held order and the open cart are sold to nobody else over a copy that ha
   const question = till.getByText("This bill was for Bilal. Choose the customer again.");
   await question.waitFor();
   await till.keyboard.press("F12");
-  await till.getByText("Choose the customer again, or press “Sell for cash”.").waitFor();
+  await answerStop(till, "Choose the customer again, or press “Sell for cash”.", "Escape");
   await press(till, "Sell for cash");
-  // A press within half a second counts as the one before.
-  await till.waitForTimeout(600);
   await till.keyboard.press("F12");
   await finishSale(till);
 

@@ -7,7 +7,7 @@ import type { CartLine, SaleOrder } from "../shared/records/sale";
 import type { StockMove } from "../shared/records/stock";
 import type { StorageKey } from "../shared/records/stored";
 import { scan as scanOn } from "./helper/scanner";
-import { stored as storedAt } from "./helper/screens";
+import { answerStop, stored as storedAt } from "./helper/screens";
 import { openShop, type Shop } from "./helper/shop";
 
 const barcode = (id: number) => String(8_961_000_000_000 + id);
@@ -120,10 +120,12 @@ test("2,5 kilos are neither 25 nor the one from before: nothing is sold, held or
   const note = page.getByText("Write it without a comma.", { exact: true });
   await scan(1, 201);
   await press("Tab", "2", ",", "5", "F12");
+  await answerStop(page, "Sugar: 2,5 is no number.", "Escape");
   await note.waitFor();
   await press("F2", "i", "t", "e", "m");
   await note.waitFor({ state: "detached" });
   await press("F12");
+  await answerStop(page, "Sugar: 2,5 is no number.", "Escape");
   await expect.poll(focused).toBe("Quantity of Sugar: 2,5");
   await page.getByRole("button", { name: "Hold", exact: true }).click();
   await expect.poll(focused).toBe("Quantity of Sugar: 2,5");
@@ -162,7 +164,7 @@ test("a 3* that lands in an amount gives nothing away, and neither does an artic
   await page.keyboard.type("3*", { delay: 80 });
   await scan(2);
   await press("F12");
-  await page.getByText("Enter a discount between 0 and 200.").waitFor();
+  await answerStop(page, "Enter a discount between 0 and 200.", "Escape");
   expect([await discount.inputValue(), await cart(), await bills()]).toEqual(["103*", "1×1 2×1", []]);
   await page.getByText("The article scanned next has counted once.").waitFor();
   await discount.fill("10");
@@ -171,7 +173,7 @@ test("a 3* that lands in an amount gives nothing away, and neither does an artic
   await page.keyboard.type("3*", { delay: 80 });
   await scan(2);
   await press("F12");
-  await page.getByText("Item 1: 3* is no number.").waitFor();
+  await answerStop(page, "Item 1: 3* is no number.", "Escape");
   expect(await bills()).toEqual([]);
   await press("1", "Enter");
 
@@ -223,8 +225,9 @@ test("rice for a thousand rupees costs a thousand at every price, on the button 
 test("customer after customer is served without the mouse", async () => {
   await openCounter("cashier");
   await scan(1, 2, 2);
-  // This cashier may give no discount: what is typed for one is no quantity either.
+  // This cashier may give no discount: what is typed for one is no quantity either, and is said to count for nothing.
   await press("Tab", "7", "F4", "5", "F12");
+  await answerStop(page, "Not on this bill: “5”", "F12");
   await expect.poll(bills).toEqual(["1×1 2×7"]);
 
   // The receipt gives way to the next customer's goods.
@@ -435,15 +438,12 @@ test("what goes on an account or comes from it is neither sold for cash nor forg
   await choose("Walk-in customer");
   await page.getByRole("textbox", { name: "Receive" }).fill("60");
   await press("F12");
-  await page.getByText('Rs. 60 stands under "Receive".').waitFor();
+  await answerStop(page, 'Rs. 60 stands under "Receive".', "Escape");
   expect(await bill()).toBe("1×1 Credit");
-  await page.waitForTimeout(600);
   await press("Enter");
   await page.getByText("owes Rs. 40").waitFor();
   await press("F6", "7", "0", "F12");
   await expect.poll(bill).toBe("2×1 Split");
-  // What was put right must not look as if the sale had failed.
-  await expect.poll(() => page.getByText('stands under "Receive"').count(), { timeout: 2_000 }).toBe(0);
 });
 
 test("a customer who is only half typed takes no barcode, and is gone with the sale", async () => {
@@ -459,7 +459,7 @@ test("a customer who is only half typed takes no barcode, and is gone with the s
   expect(await name.inputValue()).toBe("zaid");
   await scan(1);
   await press("F12");
-  await page.getByText("Choose who buys on credit").waitFor();
+  await answerStop(page, "Choose who buys on credit", "Escape");
   expect(await bills()).toEqual([]);
 
   await name.press("Escape");
@@ -470,9 +470,7 @@ test("a customer who is only half typed takes no barcode, and is gone with the s
   await page.waitForTimeout(600);
   await scan(2);
   await press("F12");
-  await page.getByText("Not on this bill: 8969999999994, nothing found. Press").waitFor();
-  await page.waitForTimeout(600);
-  await press("F12");
+  await answerStop(page, "Not on this bill: 8969999999994, nothing found.", "F12");
   await expect.poll(bills).toEqual(["1×1 2×1"]);
   await walkIn.waitFor();
 });
@@ -509,12 +507,11 @@ test("however slowly the shop stores, each bill has its own customer", async () 
   await page.getByText("The new customer is still being saved.").waitFor();
   await page.keyboard.type("ite", { delay: 60 });
   host.kill("SIGCONT");
-  await page.getByText("no dues").waitFor();
+  // It needs no answer once he is there.
+  await expect.poll(newest).toBe("1×1 2×1 Credit zaid");
   await page.keyboard.type("m 3", { delay: 60 });
   expect(await page.getByRole("combobox", { name: "Search or scan a product" }).inputValue()).toBe("item 3");
-  await page.waitForTimeout(600);
-  await press("Escape", "F12");
-  await expect.poll(newest).toBe("1×1 2×1 Credit zaid");
+  await press("Escape");
 
   // While a bill is saved, the next customer is looked for.
   await scan(3);

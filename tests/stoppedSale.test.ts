@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import { scan } from "./helper/scanner";
-import { open, stored } from "./helper/screens";
+import { answerStop, open, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const SOAP = "8961014001230";
@@ -61,7 +61,7 @@ test("what was refused is scanned again, and one thing more for a customer on cr
   await work(page, SOAP, TEA, "F12");
   await card.getByText("Not on this bill: Tea, out of stock.").waitFor();
   await work(page, TEA, BOOK, "F1");
-  await card.getByText("Scanned since: 2.").waitFor();
+  await card.getByText("2 scanned since: on the next bill, or on this one if you go back.").waitFor();
   expect(await bills()).toEqual([]);
   await work(page, "Escape");
   await page.getByLabel("Quantity of Atlas", { exact: true }).waitFor();
@@ -73,9 +73,8 @@ test("what was refused is scanned again, and one thing more for a customer on cr
 });
 
 test("three customers are served without a look at the screen, and each has a bill of his own", async () => {
-  const { page, bills, card } = await openTill();
+  const { page, bills } = await openTill();
   await work(page, SOAP, TEA, "F12", BOOK, "F12", CLEANER, "F12");
-  await card.getByText("Is this bill complete, too?").waitFor();
-  await work(page, "F12");
-  expect(await bills()).toEqual(["cash: Lux Soap", "cash: Atlas", "cash: Dish Cleaner"]);
+  await answerStop(page, "Is this bill complete, too?", "F12");
+  await expect.poll(bills).toEqual(["cash: Lux Soap", "cash: Atlas", "cash: Dish Cleaner"]);
 });

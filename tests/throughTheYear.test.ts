@@ -106,7 +106,7 @@ async function completeAfter(page: Page, lastSale: string, today: string): Promi
   await question.waitFor();
   await page.keyboard.press("Enter");
   await page.keyboard.press("F12");
-  await page.waitForTimeout(600);
+  await page.waitForTimeout(750);
   expect([await question.isVisible(), (await datesAt(page)).length]).toEqual([true, before]);
   await question.getByRole("button", { name: "Yes" }).click();
   await finishSale(page);

@@ -3,7 +3,7 @@ import { expect, test } from "vitest";
 import type { LedgerEntry } from "../shared/records/ledger";
 import type { SaleOrder } from "../shared/records/sale";
 import { scan } from "./helper/scanner";
-import { finishSale, open, putInCart, sell, stored } from "./helper/screens";
+import { answerStop, finishSale, open, putInCart, sell, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const PHONE = { barcode: "8961014001230", price: 250_000, wholesale: 240_000 };
@@ -53,9 +53,10 @@ test("a cashier who double-clicks everything puts nobody's goods on another cust
   await putInCart(page, SOAP.barcode);
   await press(summary, /^Complete Sale/);
   expect(await chosen()).toEqual(["Customer Bilal, on account"]);
+  await page.waitForTimeout(750);
   await press(question, "Next customer");
   expect(await bills()).toHaveLength(1);
-  await page.keyboard.press("F12");
+  await answerStop(page, "Taken off the bill. It comes to Rs. 770 now.", "F12");
   await finishSale(page);
   expect(await bills()).toMatchObject([{ total: 770, paymentMethod: "Cash" }, {}]);
   expect([(await bills())[0]?.customerId, await entriesOf()]).toEqual([undefined, 2]);
@@ -69,6 +70,7 @@ test("a cashier who double-clicks everything puts nobody's goods on another cust
   await putInCart(page, OTHER_PHONE.barcode);
   await press(summary, /^Complete Sale/);
   expect(await chosen()).toEqual(["Wholesale rates", "Card payment of Rs. 100,000"]);
+  await page.waitForTimeout(750);
   await press(question, "Same customer");
   await finishSale(page);
   expect(await bills()).toMatchObject([{ total: 240_000, payments: { card: 100_000, cash: 140_000 } }, {}, {}]);

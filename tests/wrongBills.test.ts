@@ -131,7 +131,7 @@ async function editBill(invoice: string, pieces: number): Promise<void> {
   await page.keyboard.press("F12");
   await page.getByText("Updated payable").last().waitFor();
   // Nobody has read it sooner: such a press counts for nothing.
-  await page.waitForTimeout(600);
+  await page.waitForTimeout(750);
   await press(page, "Confirm & save bill");
   await finishSale(page);
 }

@@ -4,7 +4,7 @@ import { testPort } from "../host/shopServer/testPort";
 import { calendarBusinessDay, nextBusinessDate } from "../shared/day/businessDay";
 import type { DayCloseRecord } from "../shared/records/dayClose";
 import type { SaleOrder } from "../shared/records/sale";
-import { finishSale, open, press, putInCart, sell, stored } from "./helper/screens";
+import { answerStop, finishSale, open, press, putInCart, sell, stored } from "./helper/screens";
 import { addProduct, ask, openCounter, openServer, serverProcess, submit } from "./helper/sharedShop";
 import { openShop, type Shop } from "./helper/shop";
 
@@ -130,9 +130,7 @@ test("a clock that is set back stops neither the next customers nor the next day
   const sellAnyway = async () => {
     await putInCart(page, SOAP.barcode);
     await page.keyboard.press("F12");
-    await page.getByText("press Complete Sale again to sell anyway").first().waitFor();
-    await page.waitForTimeout(600);
-    await page.keyboard.press("F12");
+    await answerStop(page, "This PC's date looks wrong", "F12");
     await finishSale(page);
   };
   await press(page, /^Remind me/);

@@ -25,6 +25,15 @@ export async function finishSale(page: Page): Promise<void> {
   await invoice.waitFor({ state: "hidden" });
 }
 
+/** A sale that has stopped asks, or says why. An answer that comes sooner counts for nothing. */
+export async function answerStop(page: Page, reason: string | RegExp, key: "Escape" | "F12"): Promise<void> {
+  const card = page.getByRole("dialog", { name: reason });
+  await card.waitFor();
+  await page.waitForTimeout(750);
+  await page.keyboard.press(key);
+  await card.waitFor({ state: "hidden" });
+}
+
 /** Sells one piece for cash on the open sale screen. */
 export async function sell(page: Page, barcode: string): Promise<void> {
   await putInCart(page, barcode);

@@ -36,7 +36,7 @@ export async function checkSale(sale: SaleToComplete, seller: Seller, answered: 
   checkClock(answered);
   checkAdded(sale);
   at("customer", () => checkDebtor(sale));
-  checkReceived(sale);
+  at("receive", () => checkReceived(sale));
   checkCustomer(sale, seller);
   await checkExchange(sale);
   validateCheckoutCatalogue(sale.cart, sale.products);
@@ -56,11 +56,11 @@ function checkClock(answered: Answered): void {
   confirmClock();
 }
 
+export const STILL_ADDED = "The new customer is still being saved.";
+
 /** Without its customer, a sale on credit would be one for cash. */
 export function checkAdded({ addingCustomer }: Pick<SaleToComplete, "addingCustomer">): void {
-  if (addingCustomer) {
-    throw new Question("The new customer is still being saved. Try again in a moment.", [TRY_AGAIN]);
-  }
+  if (addingCustomer) throw new Question(STILL_ADDED, [TRY_AGAIN]);
 }
 
 /** Who is still being looked for to buy on credit would owe nothing. */

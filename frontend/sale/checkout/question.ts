@@ -33,7 +33,12 @@ export function ask(answered: Answered, ...question: ConstructorParameters<typeo
 
 /** Where on the screen the cursor goes when somebody returns to a bill that has stopped; the product search when not given. */
 export type StopPlace =
-  "discount" | "split" | "customer" | "patient" | (Pick<UnreadNumber, "cartId"> & Partial<Pick<UnreadNumber, "box">>);
+  | "discount"
+  | "receive"
+  | "split"
+  | "customer"
+  | "patient"
+  | (Pick<UnreadNumber, "cartId"> & Partial<Pick<UnreadNumber, "box">>);
 
 const places = new WeakMap<object, StopPlace>();
 

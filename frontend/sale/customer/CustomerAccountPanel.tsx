@@ -11,10 +11,12 @@ import { type Shop, useShop } from "../../core/shopServer/useShop";
 import { useStoredList } from "../../core/store/storedState";
 import { rupees } from "../../core/text/rupees";
 import { Button, IconButton } from "../../kit";
-import { mayCustomerGo } from "../checkout/checkSale";
+import { mayCustomerGo, STILL_ADDED } from "../checkout/checkSale";
+import { TRY_AGAIN } from "../checkout/question";
 import { chooseAnew } from "../draft/emptiedCart";
 import { goodsHere } from "../draft/renewSale";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { endStop, stopNow } from "../screen/stop";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";
 import { accountOf, type ChosenCustomer, withDetails } from "./customerChoice";
@@ -74,17 +76,22 @@ export function CustomerAccountPanel(props: Props) {
     setAccount(next);
   };
   const choose = (customer: ChosenCustomer) => {
-    whenFree(() => {
+    const take = () => {
       change(accountOf(customer, searchedFor === "credit" && posPermissions.canCreditSale === true));
       chooseAnew(sale, "customerId");
       if (!customer.dealer || !posPermissions.canWholesale) return;
       sale.set("wholesale", true);
       chooseAnew(sale, "wholesale");
-    });
+    };
+    // The bill that has stopped for a new customer goes on with him.
+    const isAwaited = stopNow()?.reason === STILL_ADDED;
+    if (isAwaited) take();
+    else whenFree(take);
     searchFor(null);
     // A new customer who is still being stored isn't waited for any more.
     setAdding("");
     setChoices((count) => count + 1);
+    if (isAwaited) endStop({ way: TRY_AGAIN });
   };
 
   return (

@@ -110,6 +110,7 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps keys from the screen
     <div
       ref={row}
+      data-receive
       className="grid gap-1"
       onKeyDown={(event: KeyboardEvent) => {
         keepTyping(event);

@@ -52,8 +52,9 @@ import { useSearchFocus } from "./useSearchFocus";
 import "./saleScreen.css";
 
 const PANELS = {
+  receive: "[data-receive] input",
   split: '[aria-label="Split payment"] input',
-  customer: '[aria-label="Choose a customer"] input',
+  customer: ':is([aria-label="Choose a customer"], [aria-label="New customer"]) input',
 };
 
 /** What works on the bill does so, too, where that has stopped. All other keys can be the next customer's. */
@@ -144,7 +145,7 @@ export function POSSales() {
     clearSale(sold, isNextHere) {
       // Who was looked for or added while the bill was saved is the next customer, as is who has begun an exchange.
       const searchedFor = sale.get("searchedFor") === sold.searchedFor ? null : sale.get("searchedFor");
-      const addingCustomer = sale.get("addingCustomer");
+      const addingCustomer = sale.get("addingCustomer") === sold.addingCustomer ? "" : sale.get("addingCustomer");
       const usedExchange = sale.get("usedExchange");
       const focused = document.activeElement;
       commitTypedQuantity();

@@ -107,7 +107,7 @@ export function askAboutPayment({ sale, seller, draft, maySplit, answered }: Pai
   const extra = seller.shop ? 0 : paidBeyondBill(sale);
   if (extra > 0) {
     const why = `Paid now is ${rupees(extra)} more than the bill. Give it back, or receive it as a payment.`;
-    ask(answered, why, [{ label: "Given back" }]);
+    at("receive", () => ask(answered, why, [{ label: "Given back" }]));
   }
   const gift = mostLetOff(sale);
   if (gift) at("discount", () => ask(answered, `${rupees(gift.off)} off: ${rupees(gift.left)} is left to pay.`));

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { isUnderWay } from "../../../shared/bridge/shopCommands";
 import { holdOrder } from "../../../shared/events/heldOrders";
 import type { TimedSale } from "../../core/providers/orders";
@@ -183,7 +184,10 @@ export function useCheckout(inputs: Inputs): Checkout {
     const { answered, way } = begun;
     begun.way = undefined;
     await way?.take?.();
-    if (way?.looksAnew) Object.assign(begun, { press: pressNow(), sale: undefined });
+    if (way?.looksAnew) {
+      flushSync(() => undefined);
+      Object.assign(begun, { press: pressNow(), sale: undefined });
+    }
     const { press } = begun;
     if (!begun.sale) {
       if (press.isUnsure) askWhetherComplete(latest.current.saleNow(), answered);
@@ -255,8 +259,9 @@ export function useCheckout(inputs: Inputs): Checkout {
 
   const whenSaved = (press: () => void) => {
     if (!isBusy()) return press();
-    const isAnswer = stopNow() !== undefined;
-    if (isAnswer && !isStopRead()) return;
+    const isAnswer = isStopRead();
+    // Pressed twice by habit.
+    if (stopNow() && !isAnswer && !hasNextCome()) return;
     // What stands in the search goes with this bill, and what is typed from now on is the next customer's.
     if (!isAnswer) takeSearch(draft);
     const pressed = { ...pressNow(), isUnsure: isAnswer };
