@@ -5,8 +5,3 @@ import { showToast } from "./showToast";
 export function showFailure(error: unknown, otherwise: string): void {
   showToast.error(desktopMessage(error, otherwise));
 }
-
-/** The same for what is put right and tried again: once that has worked, it must not look as if it had failed. */
-export function showRefusal(error: unknown, otherwise: string): void {
-  showToast.question(desktopMessage(error, otherwise), "error", 8_000);
-}

@@ -20,8 +20,9 @@ import { showToast } from "../../core/showToast";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
 import { formatDateTime } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
+import { pressReceive } from "../customer/pressReceive";
 import type { BillEditing, SaleNow } from "../draft/saleDraft";
-import { type Answered, ask, at, Question, TRY_AGAIN } from "./question";
+import { type Answered, ask, at, Question, TRY_AGAIN, type WayOn } from "./question";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
 
@@ -72,6 +73,8 @@ function checkDebtor({ searchedFor, formerCustomer, account }: SaleToComplete): 
   throw new Refusal("Choose who buys on credit, or close the customer search to sell for cash.");
 }
 
+const RECEIVE: WayOn = { label: "Receive it, and sell", take: pressReceive, looksAnew: true };
+
 const NO_NUMBER = "An amount beside the customer is no number. Correct it, or empty the field.";
 
 /** Money that was counted and typed, but not taken, would be forgotten with this customer. */
@@ -79,7 +82,7 @@ export function checkReceived({ account, receiving }: Pick<SaleToComplete, "acco
   if (!account) return;
   if (Number.isNaN(Number(account.paid))) throw new Refusal(NO_NUMBER);
   const problem = unreceived(receiving);
-  if (problem) throw receiving?.hasLeft ? new Question(problem, [TRY_AGAIN]) : new Refusal(problem);
+  if (problem) throw new Question(problem, [receiving?.hasLeft ? TRY_AGAIN : RECEIVE]);
 }
 
 function unreceived(receiving: SaleToComplete["receiving"]): string | undefined {

@@ -90,8 +90,8 @@ export function CustomerAccountPanel(props: Props) {
     searchFor(null);
     // A new customer who is still being stored isn't waited for any more.
     setAdding("");
-    setChoices((count) => count + 1);
     if (isAwaited) endStop({ way: TRY_AGAIN });
+    else setChoices((count) => count + 1);
   };
 
   return (

@@ -14,6 +14,7 @@ import { endTurn } from "../draft/emptiedCart";
 import { type TypedPayment, useSaleDraft, useSaleNow } from "../draft/saleDraft";
 import { isCursorElsewhere } from "./isCursorElsewhere";
 import { keepTyping } from "./keepTyping";
+import { RECEIVE_BLOCK } from "./pressReceive";
 
 const NOT_SAVED = "Could not save payment.";
 
@@ -66,6 +67,8 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
       await shop.perform(receivePayment, { id, customerId, amount, date: currentBusinessDay(), userName: cashier });
     } catch (error) {
       if (isUnderWay(error)) throw error;
+      // A scan that passes through the field just now gives it back as it was typed.
+      if (left.current?.id === id) left.current = payment;
       if (!isInField(id)) throw new Refusal(`${rupees(amount)} from ${name}: ${desktopMessage(error, NOT_SAVED)}`);
       setReceiving(payment);
       throw error;
@@ -110,7 +113,7 @@ export function ReceivePayment({ account, due, cashier, shop, focusSearch }: Pro
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps keys from the screen
     <div
       ref={row}
-      data-receive
+      {...RECEIVE_BLOCK}
       className="grid gap-1"
       onKeyDown={(event: KeyboardEvent) => {
         keepTyping(event);

@@ -116,6 +116,21 @@ test("a receipt that is scanned while selling is no missing article, whichever o
   expect(refusedNames(sale)).toHaveLength(3);
 });
 
+test.each([
+  ["B", "Belt, “B” wasn't entered"],
+  ["3*B", "3 × Belt, “3*B” wasn't entered"],
+  ["10", "“10”, which stands in the search"],
+  ["2.5", "“2.5”, which stands in the search"],
+  ["10*", undefined],
+  ["bel", undefined],
+])("“%s” in the search, with Complete Sale pressed in place of Enter, is missing as %s", async (typed, missing) => {
+  const { work, load, sale } = await openCounter();
+  await load();
+  await act(async () => sale.set("cartSearch", typed));
+  await work("F12");
+  expect(refusedNames(sale)).toEqual(missing ? [missing] : []);
+});
+
 test("where the catalogue can't be read, that is said in place of what is missing in it", async () => {
   const { done, work, load } = await openCounter();
   await work("P F12");

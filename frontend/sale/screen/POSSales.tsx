@@ -10,7 +10,7 @@ import { useWorkTabActive } from "../../kit";
 import { useBillEdit } from "../billEdit/useBillEdit";
 import { cartOperations } from "../cart/cartOperations";
 import { cartIdOf } from "../cart/lines";
-import { cartQuantityFields, focusCartLine, focusInView, focusLineBox } from "../cartView/cartPlaces";
+import { cartQuantityFields, focusCartLine, focusInView } from "../cartView/cartPlaces";
 import { mayCustomerGo } from "../checkout/checkSale";
 import { checkUnread } from "../checkout/checkUnread";
 import { placeOf, type StopPlace } from "../checkout/question";
@@ -27,16 +27,16 @@ import { useLineRemoval } from "../held/useLineRemoval";
 import { useSettledBills } from "../held/useSettledBills";
 import { useUndo } from "../held/useUndo";
 import { useTaxSwitch } from "../payment/useTaxSwitch";
-import { focusPatient } from "../prescription/focusPatient";
 import { nextChosen } from "../scan/refusedGoods";
 import { waitingQuantity } from "../scan/resolveScan";
 import { useGoodsByCode } from "../scan/useGoodsByCode";
+import { leadTo } from "./leadTo";
 import { isPopupOpen, isTellingOnTop } from "./openPopups";
 import { SaleLayout } from "./SaleLayout";
 import { SalePopups } from "./SalePopups";
 import { StopCard } from "./StopCard";
 import { isSaleSaving } from "./saveAlone";
-import { stopNow } from "./stop";
+import { focusStopText, stopNow } from "./stop";
 import { commitTypedQuantity } from "./typedQuantity";
 import { useCheckout } from "./useCheckout";
 import { usePosIdleSearchFocus } from "./usePosIdleSearchFocus";
@@ -50,12 +50,6 @@ import { useScanner } from "./useScanner";
 import { useScreenPopups } from "./useScreenPopups";
 import { useSearchFocus } from "./useSearchFocus";
 import "./saleScreen.css";
-
-const PANELS = {
-  receive: "[data-receive] input",
-  split: '[aria-label="Split payment"] input',
-  customer: ':is([aria-label="Choose a customer"], [aria-label="New customer"]) input',
-};
 
 /** What works on the bill does so, too, where that has stopped. All other keys can be the next customer's. */
 const AT_STOP: ReadonlySet<PosAction> = new Set(["checkout", "discount", "toggleTax", "split", "hold", "clearCart"]);
@@ -92,22 +86,14 @@ export function POSSales() {
     emptySale();
   };
 
-  /** Puts the cursor where a sale has stopped. */
-  const leadTo = (place: StopPlace | undefined) => {
-    if (place === "discount") return discountField.current && focusInView(discountField.current);
-    if (place === "patient") return focusPatient();
-    if (typeof place !== "object") {
-      const field = place && document.querySelector<HTMLInputElement>(PANELS[place]);
-      return field ? focusInView(field) : focusSearch();
-    }
-    // The line may be out of sight.
-    flushSync(() => {
-      setLeftView("cart");
-      select(place.cartId);
+  const goBackTo = (place: StopPlace | undefined) =>
+    leadTo(place, {
+      ...{ discountField, focusSearch },
+      showLine(cartId) {
+        setLeftView("cart");
+        select(cartId);
+      },
     });
-    if (place.box) focusLineBox(place.cartId, place.box);
-    else focusCartLine(place.cartId);
-  };
 
   const shop = useRecoveredSale({ exchanging, showReceipt });
   const setTaxed = useTaxSwitch(sale, shop);
@@ -141,7 +127,7 @@ export function POSSales() {
     }),
     exchanging,
     dismissUndo: undo.dismiss,
-    leadTo,
+    leadTo: goBackTo,
     clearSale(sold, isNextHere) {
       // Who was looked for or added while the bill was saved is the next customer, as is who has begun an exchange.
       const searchedFor = sale.get("searchedFor") === sold.searchedFor ? null : sale.get("searchedFor");
@@ -178,7 +164,7 @@ export function POSSales() {
     showReceipt,
   });
   const { isSaving, isFixed, whenFree, whenScanned } = checkout;
-  const edit = useBillEdit({ clearSale: endSale, showReceipt, leadTo, shop });
+  const edit = useBillEdit({ clearSale: endSale, showReceipt, leadTo: goBackTo, shop });
 
   const held = useHeldOrders({
     permissions,
@@ -278,7 +264,8 @@ export function POSSales() {
         setLeftView("cart");
         sale.set("cartSearch", (typed) => typed + text);
       });
-      box.current?.focus();
+      if (stopNow()) focusStopText();
+      else box.current?.focus();
     },
   });
 
@@ -318,7 +305,7 @@ export function POSSales() {
         checkUnread(sale);
       } catch (error) {
         showFailure(error, "The bill can't be put on hold.");
-        return leadTo(placeOf(error));
+        return goBackTo(placeOf(error));
       }
       held.handleHold();
     },

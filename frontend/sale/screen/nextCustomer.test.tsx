@@ -119,6 +119,7 @@ function cashierAt(counter: Counter, handed: Handed, looks: number, { chance, pi
       counter.wait(800);
       const taker = takersNow().at(-1);
       const labels = stop.ways.map(({ label }) => label);
+      if (labels.includes("Try again")) server.answer();
       if (labels.includes("Same customer")) {
         await click(taker?.id === now().get("account")?.customerId ? "Same customer" : "Next customer");
       } else if (stop.reason.startsWith("Is this bill complete") && taker === served && !isPaying) await hit("Escape");
@@ -201,18 +202,25 @@ function cashierAt(counter: Counter, handed: Handed, looks: number, { chance, pi
     return wasStopped;
   };
 
-  const choose = async ({ name }: Buyer) => {
-    // The bill that has waited can come into the panel at any moment, with its customer.
+  const choose = async (buyer: Buyer): Promise<void> => {
     await answer();
+    // The bill that has waited can come into the panel at any moment, with its customer.
     for (let tries = 0; now().get("searchedFor") !== "credit"; tries++) {
       if (tries > 30) throw new Error(`Nobody can be chosen: ${counter.notices.slice(-3).join(" | ")}`);
       await receiveRest();
       await click(now().get("account") ? "Remove customer" : "Credit");
       await breathe();
     }
-    await writeOn(name);
-    await hit("Enter");
+    await writeOn(buyer.name);
+    const field = document.activeElement;
+    const isWritten = field?.closest("[aria-label='Choose a customer']") && field.getAttribute("value") === buyer.name;
+    if (isWritten) await hit("Enter");
     await breathe();
+    if (isWritten) return;
+    // A card that has opened took the letters.
+    await answer();
+    await counter.tryTo("Close");
+    await choose(buyer);
   };
   const take = async (buyer: Buyer, isFirst: boolean) => {
     const product = ARTICLES.products[handed.goods.size];
@@ -452,6 +460,45 @@ test("a bill that has waited and stops is asked about, with the next customer's 
   expect(onHold(held())).toMatchObject([{ account: { name: "Ali" } }]);
   expect(server.bills()).toMatchObject([{ customerName: "Bilal" }]);
   expect(sale().get("cart")).toMatchObject([{ name: ARTICLES.products[2]?.name }]);
+});
+
+test("a card takes no answer for a moment and none from a scanner, and leaves what works on the bill its keys", async () => {
+  const { sale, shop, scan, hit, write, wait, until, comeToRest } = await openCounter();
+  const [first, second, next] = ARTICLES.products.map(({ name, barcode }) => ({ name, barcode }));
+  const bills = () => ((shop.value("pos_completed_orders") ?? []) as SaleOrder[]).map(({ items }) => items.length);
+  await comeToRest();
+  await scan(first?.barcode ?? "");
+  await scan("QX-99");
+  await hit("F12");
+  for (const key of ["F12", "Escape"]) await hit(key, 100);
+  for (const key of ["F1", "F3", "Enter"]) await hit(key);
+  await scan("QX-99");
+  expect([stopNow()?.reason, bills()]).toEqual(["Not on this bill: QX-99, nothing found.", []]);
+
+  // What was scanned meanwhile is on the bill once she goes back.
+  await scan(second?.barcode ?? "");
+  await hit("Delete");
+  await until(() => expect(sale().get("cart")).toMatchObject([{ name: second?.name }]));
+
+  await hit("F12");
+  wait(800);
+  await write("2*");
+  await scan(next?.barcode ?? "");
+  await hit("F12");
+  await until(() => expect([stopNow()?.reason, bills()]).toEqual(["Is this bill complete, too?", [1]]));
+  expect(sale().get("cart")).toMatchObject([{ name: next?.name, quantity: 2 }]);
+  await hit("F12", 800);
+  await comeToRest();
+  expect(bills()).toEqual([1, 1]);
+});
+
+test("whoever leaves the screen has gone back to the bill that has stopped", async () => {
+  const { server, sale, until, leaveScreen, comeToRest } = await openRefusal();
+  server.answer();
+  await until(() => expect(stopNow()?.reason).toBe("The shop server refuses this."));
+  await leaveScreen();
+  await comeToRest();
+  expect(sale().get("cart")).toMatchObject([{ name: ARTICLES.products[0]?.name }]);
 });
 
 test("where the cursor has come under the last receipt, a scan is sold all the same", async () => {

@@ -1,5 +1,4 @@
 import { flushSync } from "react-dom";
-import { showToast } from "../../core/showToast";
 import { type Answer, askAtStop, endStop, LEFT, type Stop, tellStopChanged } from "./stop";
 
 interface Waiting {
@@ -71,9 +70,7 @@ export async function move(work: () => Promise<boolean>): Promise<void> {
 
 /** Saves what is in the cart. Its work answers whether that is off the screen. */
 export async function saveAlone(work: () => Promise<boolean>): Promise<void> {
-  if (run.isSaving) return;
-  showToast.answered();
-  await keepAlone(work);
+  if (!run.isSaving) await keepAlone(work);
 }
 
 async function keepAlone(work: () => Promise<boolean>): Promise<void> {

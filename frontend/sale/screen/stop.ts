@@ -61,6 +61,14 @@ export function askAtStop(stop: Stop): Promise<Answer> {
   });
 }
 
+const STOP_TEXT = ".stop-card";
+
+/** Whether the cursor stands on the card's text, and on none of its buttons. */
+export const isStopText = (target: EventTarget | null) => target instanceof Element && target.matches(STOP_TEXT);
+
+/** Whoever types something over the card answers nothing with the Enter behind it. */
+export const focusStopText = () => document.querySelector<HTMLElement>(STOP_TEXT)?.focus();
+
 /** Ends it at once. */
 export function endStop(answer: Answer): void {
   const stopped = open;

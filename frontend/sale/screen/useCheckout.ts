@@ -234,7 +234,7 @@ export function useCheckout(inputs: Inputs): Checkout {
 
   /** Answers whether the bill is off the screen. */
   const complete = async (press: Press): Promise<boolean> => {
-    const searched = draft.get("cartSearch");
+    const searched = draft.get("cartSearch").trim();
     const putSearchBack = takeSearch(draft);
     const begun: Begun = { press, answered: new Set() };
     let order: TimedSale | undefined;

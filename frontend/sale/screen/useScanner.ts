@@ -18,6 +18,7 @@ import { beginsUnit } from "../scan/beginsUnit";
 import { barcodesIn, splitMultiplier, waitingQuantity } from "../scan/resolveScan";
 import { selectSearch } from "../search/selectSearch";
 import { fieldOf, isPopupOpen } from "./openPopups";
+import { isStopText, stopNow } from "./stop";
 import { commitTypedQuantity } from "./typedQuantity";
 import { endHere, WaitingKeys } from "./waitingKeys";
 
@@ -114,7 +115,9 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       if (burst.isOverBefore(event.timeStamp, isKnown)) endScan();
       clearTimeout(timer);
       leaveNumber(event);
-      const isElsewhere = !fieldOf(document.activeElement) && !(event.key === " " && waiting.isEmpty);
+      const focused = document.activeElement;
+      const isForButton = event.key === " " && waiting.isEmpty && !isStopText(focused);
+      const isElsewhere = !fieldOf(focused) && !isForButton;
       const isWaiting = isElsewhere && isPopupOpen();
       if (isWaiting) waiting.add(event);
       else if (isElsewhere) {
@@ -138,13 +141,15 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       scannedLast.current = "";
       const isInSearch = waiting.letGo(scan, typeOver);
       if (scan && takeScan(event.target, scan) === "taken") endHere(event);
+      // What was typed over a card is in the search under it.
+      else if (stopNow() && isStopText(event.target)) pressElsewhere(event, box.current);
       else if (isInSearch) pressElsewhere(event);
     };
 
     /** The cursor has moved since the key was pressed. */
-    const pressElsewhere = (event: KeyboardEvent) => {
+    const pressElsewhere = (event: KeyboardEvent, target: Element | null = document.activeElement) => {
       endHere(event);
-      waiting.press(event, document.activeElement);
+      waiting.press(event, target);
     };
 
     const press = (event: KeyboardEvent) => {
