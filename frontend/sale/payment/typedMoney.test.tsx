@@ -87,8 +87,8 @@ test("what was typed under Split isn't sold as cash because its block was closed
   await press("Close split payment");
   await press("Complete Sale");
   expect([bills(), texts("[aria-label='Split payment']").length]).toEqual([[], 1]);
-  await new Promise((rested) => setTimeout(rested, 600));
-  await press("Complete Sale");
+  await new Promise((rested) => setTimeout(rested, 750));
+  await press("Sell so");
   await until(() => expect(bills()).toMatchObject([{ payments: { cash: 660, easypaisa: 240 } }]));
 });
 
