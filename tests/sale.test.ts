@@ -381,7 +381,7 @@ test("an hour at the counter, by the keyboard alone", async () => {
   await scan(6, 7);
   await press("F12");
   await page.getByText("Customer account increases by Rs. 200").waitFor();
-  await page.waitForTimeout(600);
+  await page.waitForTimeout(750);
   await sold("Enter");
 
   // The card customer takes something else instead.

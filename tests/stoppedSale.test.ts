@@ -55,10 +55,14 @@ async function work(page: Page, ...steps: string[]): Promise<void> {
 
 test("what was refused is scanned again, and one thing more for a customer on credit: nothing is sold until she says so", async () => {
   const { page, bills, card } = await openTill();
+  await work(page, SOAP, TEA);
   await page.getByRole("button", { name: "Credit", exact: true }).click();
+  await page.keyboard.type("al");
+  await page.keyboard.press("F12");
+  await answerStop(page, "Choose who buys on credit", "Escape");
   await page.keyboard.type("ali");
   await page.keyboard.press("Enter");
-  await work(page, SOAP, TEA, "F12");
+  await work(page, "F12");
   await card.getByText("Not on this bill: Tea, out of stock.").waitFor();
   await work(page, TEA, BOOK, "F1");
   await card.getByText("2 scanned since: on the next bill, or on this one if you go back.").waitFor();

@@ -7,14 +7,16 @@ export const PASSED = "popup-passed";
 
 /** For a popup that only tells of something, with an overlay that is `PASSED`: a press beside it puts it away. */
 export function usePassedPress(putAway?: () => void): void {
-  const press = useEffectEvent(({ target }: PointerEvent) => {
+  const press = useEffectEvent(({ target, detail: count }: MouseEvent) => {
+    // The second half of a double click, whose first half has opened it.
+    if (count > 1) return;
     const isOnPopup = target instanceof Element && target.closest(`.${POPUP_OVERLAY}, ${POPUP_SURFACES}, .toasts`);
     if (!isOnPopup) putAway?.();
   });
   const isPassed = putAway !== undefined;
   useEffect(() => {
     if (!isPassed) return;
-    window.addEventListener("pointerdown", press, { capture: true });
-    return () => window.removeEventListener("pointerdown", press, { capture: true });
+    window.addEventListener("mousedown", press, { capture: true });
+    return () => window.removeEventListener("mousedown", press, { capture: true });
   }, [isPassed]);
 }

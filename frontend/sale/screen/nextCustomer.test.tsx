@@ -79,7 +79,9 @@ async function openCounter() {
       wait(400);
       await act(async () => {
         const target = isCovered ? document.querySelector("[role=dialog]")?.parentElement : found;
-        target?.dispatchEvent(new MouseEvent("pointerdown", { bubbles: true, cancelable: true }));
+        for (const name of ["pointerdown", "mousedown"]) {
+          target?.dispatchEvent(new MouseEvent(name, { bubbles: true, cancelable: true }));
+        }
         if (!isCovered) target?.focus();
         target?.click();
       });
