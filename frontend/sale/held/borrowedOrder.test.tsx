@@ -132,10 +132,11 @@ test("an order that the next customer's goods came on is on hold again without i
 });
 
 test("what another window has sold meanwhile isn't sold again", async () => {
-  const { takeUp, complete, bills, sale } = await openTill({ account: null }, OWNER);
+  const { takeUp, complete, bills, sale, until, texts } = await openTill({ account: null }, OWNER);
   await takeUp();
   await act(() => performEvent(borrowHeldOrder, { id: "H-1", label: "Order 1", lastIn: "another window" }));
   await complete();
+  await until(() => expect(texts("[role=dialog] h2")).toHaveLength(1));
   expect([bills(), sale.get("cart").length]).toEqual([[], 1]);
 });
 
