@@ -20,10 +20,14 @@ export function ItemField({ line, isLast, goods, edits, after }: Props) {
   const { key } = line;
   /** Since the cursor went on from here. */
   const isTyped = useRef(false);
+  /** The line and its text before a key was pressed here: a code that is scanned into it leaves both. */
+  const start = useRef<{ line: EntryLine; text: string }>(undefined);
   const pressKey = (event: KeyboardEvent) => {
     const { target } = event;
     const isTab = event.key === "Tab" && !event.shiftKey;
-    if (!(target instanceof HTMLInputElement) || !(isTab || event.key === "Enter")) return;
+    if (!(target instanceof HTMLInputElement)) return;
+    start.current ??= { line, text: target.value };
+    if (!(isTab || event.key === "Enter")) return;
     const text = target.value;
     // From a name that has chosen nothing yet, the next Tab leads to what is said below it.
     if (isTab && !(text.trim() && (isTyped.current || line.productId !== null))) return;
@@ -38,8 +42,17 @@ export function ItemField({ line, isLast, goods, edits, after }: Props) {
     if (only) edits.changeItem(key, only.value, goods);
     else edits.goTo({ key, field: after });
   };
+  const change = (text: string) => {
+    const { current: before } = start;
+    edits.changeItem(key, text, goods, before?.text === text && before.line.name.trim() ? before.line : undefined);
+  };
   return (
-    <div onKeyDownCapture={pressKey}>
+    <div
+      onKeyDownCapture={pressKey}
+      onBlurCapture={() => {
+        start.current = undefined;
+      }}
+    >
       <SearchSelect
         name="item"
         portal
@@ -54,7 +67,7 @@ export function ItemField({ line, isLast, goods, edits, after }: Props) {
         onInput={() => {
           isTyped.current = true;
         }}
-        onChange={(text) => edits.changeItem(key, text, goods)}
+        onChange={change}
       />
     </div>
   );

@@ -6,6 +6,7 @@ import type { Purchase } from "../../../shared/records/purchase";
 import { currentBusinessDay } from "../../core/providers/businessDayClient";
 import { openScreen } from "../../core/testing/openScreen";
 import { SCANNER_GAP_MS } from "../../kit/scanner/keyBurst";
+import { typeInto } from "../../kit/scanner/typeInto";
 import { usePurchaseWork } from "../usePurchaseWork";
 import { PurchaseForm } from "./PurchaseForm";
 import { emptyLine, newEntry, type PurchaseEntry } from "./purchaseEntry";
@@ -173,6 +174,37 @@ test("a name that is typed by hand is no scan, however soon Enter follows", asyn
   }
   await press("Enter");
   expect([...page.querySelectorAll<HTMLInputElement>('[name="qty"]')].map(({ value }) => value)).toEqual(["5", "1"]);
+});
+
+test("a code that is scanned while the cursor stands in a row's item leaves that row as it was", async () => {
+  const medicines = { ...line(1, 10), key: "a", batch: { batchNo: "B2", expiry: "2041-06-30" } };
+  const phones = { ...line(3, 1), name: "Galaxy A15", key: "b", serials: "S100 " };
+  const stored = {
+    ...STORED,
+    pos_products: [...STORED.pos_products, { id: 1002, name: "Galaxy A15", status: "Active" }],
+    pos_variants: [
+      ...[STORED.pos_variants[0], medicine(2, {}, 1003)],
+      { ...SOLD, id: 3, productId: 1002, sku: "S000", attributes: { serial_imei: "S000" } },
+    ],
+  };
+  const { page, until } = await openForm([medicines, phones], stored as never);
+  const fields = (name: string) => [...page.querySelectorAll<HTMLInputElement>(`[name="${name}"]`)];
+  const values = (name: string) => fields(name).map(({ value }) => value);
+  await until(() => expect(values("serials")).toEqual(["S100 "]));
+  for (const item of fields("item").slice(0, 2)) {
+    // A click opens its list and empties it.
+    await act(async () => item.click());
+    for (const key of [..."S000", "Enter"]) {
+      await act(async () => item.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })));
+      if (key !== "Enter") await act(async () => typeInto(item, item.value + key));
+    }
+  }
+  expect(["batch", "serials", "qty", "cost"].map(values)).toEqual([
+    ["B2"],
+    ["S100 "],
+    ["10", "1", "1"],
+    ["30", "30", "45000"],
+  ]);
 });
 
 test("a phone is bought back by its IMEI", async () => {

@@ -46,8 +46,8 @@ const isBlank = ({ name }: EntryLine) => !name.trim();
 /** How the fields change what stands in the form. */
 export interface EntryEdits {
   change(values: Partial<Omit<PurchaseEntry, "items">>, goods: PurchaseGoods): void;
-  /** An item was chosen, or is being typed. */
-  changeItem(key: string, text: string, goods: PurchaseGoods): void;
+  /** An item was chosen, or is being typed. With `before`, the line is again as it was before that. */
+  changeItem(key: string, text: string, goods: PurchaseGoods, before?: EntryLine): void;
   /** Lines whose item the catalogue didn't have get it once it does. */
   matchItems(goods: PurchaseGoods): void;
   changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "free" | "cost" | "batch" | "serials">>): void;
@@ -91,7 +91,7 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
           const items = status ? entry.items.map(asNow) : entry.items;
           return { entry: { ...entry, date, items, ...values }, problems: { ...problems, ...settled } };
         }),
-      changeItem: (key, text, goods) => edit((known) => withItem(known, key, text, goods)),
+      changeItem: (key, text, goods, before) => edit((known) => withItem(known, key, text, goods, before)),
       matchItems: (goods) =>
         setState((known) => {
           const items = known.entry.items.map((line) => withNewItem(line, goods));
@@ -164,21 +164,22 @@ function withItem(
   key: string,
   text: string,
   goods: PurchaseGoods,
+  lineBefore?: EntryLine,
 ): Partial<State> {
   const isNext = key === next.key;
   const items = isNext ? [...entry.items, next] : entry.items;
-  const changed = items.map((line) => (line.key === key ? selectPurchaseProduct(line, text, goods) : line));
+  const changed = items.map((line) =>
+    line.key === key ? (lineBefore ?? selectPurchaseProduct(line, text, goods)) : line,
+  );
   const line = changed.find((each) => each.key === key);
-  const before = items.find((each) => each.key === key);
-  const isCleared = !text.trim() && changed.length > 1 && changed.at(-1)?.key === key;
+  const isCleared = line?.name.trim() === "" && changed.length > 1 && changed.at(-1) === line;
   return {
     // A last line whose item was taken out again waits for the next one.
     entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
     next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
     problems: text.trim() ? { ...problems, items: null } : problems,
     ...(line && goods.isChoice(text) && { place: afterItem(entry, line) }),
-    // A scan that was typed into it has left it as it was.
-    ...(line?.serials === "" && line.productId !== before?.last?.productId && { scans: { ...scans, asks: line } }),
+    ...(line?.serials === "" && !lineBefore && { scans: { ...scans, asks: line } }),
   };
 }
 
