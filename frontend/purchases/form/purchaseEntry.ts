@@ -1,5 +1,6 @@
 import { IMEI } from "../../../shared/catalogue/oneUnit";
 import { lineCost, purchaseCost } from "../../../shared/events/purchaseCost";
+import { money } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { Supplier } from "../../../shared/records/party";
 import type { Variant } from "../../../shared/records/product";
@@ -216,10 +217,16 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
 /** What a line becomes that brings new variants: one takes its place, several become one line each. */
 export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
   if (!first) return [line];
-  const { batch, serials, last, ...left } = first.attributes?.serial_imei ? atShare(line) : line;
+  const { batch, serials, last, ...left } = first.attributes?.serial_imei ? asPaid(line, true) : line;
   const point = ({ id, sku }: Variant) => ({ ...left, productId: id, sku });
   if (others.length === 0 && !first.attributes?.serial_imei) return [{ ...point(first), isOfNewBatch: true }];
-  return [{ ...point(first), qty: 1 }, ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1 }))];
+  // Of eleven for the price of ten, the first one costs a few paisa more or less.
+  const share = money(left.cost);
+  const rest = money(lineCost(left) - share * others.length);
+  return [
+    { ...point(first), qty: 1, cost: rest },
+    ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1, cost: share })),
+  ];
 }
 
 /** What is scanned next may be of another batch than the one that was typed or made for a line. */

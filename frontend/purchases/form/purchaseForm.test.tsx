@@ -176,6 +176,15 @@ test("a name that is typed by hand is no scan, however soon Enter follows", asyn
   expect([...page.querySelectorAll<HTMLInputElement>('[name="qty"]')].map(({ value }) => value)).toEqual(["5", "1"]);
 });
 
+test("phones are paid as the row says, also if more have come than was typed beside the free one", async () => {
+  const phones = { ...line(1, 3), name: "Galaxy A15", key: "a", cost: 33_333.33, free: 1, serials: "S1 S2 S3 S4" };
+  const { shop, page, save, closed, until } = await openForm([phones], PHONES);
+  await until(() => expect(page.textContent).toContain("a cash-book entry for Rs. 99,999.99."));
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 99_999.99 }]);
+});
+
 test("a code that is scanned while the cursor stands in a row's item leaves that row as it was", async () => {
   const medicines = { ...line(1, 10), key: "a", batch: { batchNo: "B2", expiry: "2041-06-30" } };
   const phones = { ...line(3, 1), name: "Galaxy A15", key: "b", serials: "S100 " };

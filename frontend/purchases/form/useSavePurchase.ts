@@ -4,7 +4,7 @@ import { isValidQuantity } from "../../../shared/money/quantities";
 import { showToast } from "../../core/showToast";
 import { fittingChoices, goToWrongField, useFeatureGuard } from "../../kit";
 import type { PurchaseWork } from "../usePurchaseWork";
-import { asOrdered, atShare, type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
+import { asCounted, asOrdered, atShare, type EntryLine, entryProblems, purchaseOf, unknownLine } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { isTyped } from "./receivedUnits";
 import { neededWarning, type SprayWarning, sprayNames, sprayText } from "./sprayWarning";
@@ -53,7 +53,7 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page, clos
   /** Makes the batches and units that are typed. */
   const addAllTyped = async () => {
     const items: EntryLine[] = [];
-    const lines = entry.status === "Received" ? entry.items : entry.items.map(asOrdered);
+    const lines = entry.items.map(entry.status === "Received" ? asCounted : asOrdered);
     for (const [place, line] of lines.map(atShare).entries()) {
       const added = isTyped(line) ? await addTyped(line, place) : [line];
       if (!added) return undefined;
