@@ -84,7 +84,11 @@ function likeSent({ record }: SentPack, product: ProductHeader, ofProduct: reado
   const packs = item.batch || item.expiry || item.serial ? ofProduct.map(asItem) : [];
   // Of used and new phones, only the price tells which somebody has pointed at.
   const picked = item.serial ? packs.filter(({ price }) => wholePaisa(price) === record.pricePaisa) : [];
-  const like = packToFill(packsLike(item, picked)) ?? packToFill(packsLike(item, packs));
+  const like =
+    packToFill(packsLike(item, picked)) ??
+    packToFill(packsLike(item, packs)) ??
+    // The model came by quantity so far.
+    packToFill(packsLike({ ...item, serial: "" }, packs));
   const stored = ofProduct.find(({ id }) => id === like?.id);
   if (stored) return stored;
   throw new Refusal(

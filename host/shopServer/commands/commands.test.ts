@@ -11,6 +11,7 @@ import {
   type PosRight,
   SIDEBAR_PAGES,
 } from "../../../shared/people/roles";
+import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { editSnapshot } from "../../../shared/sale/billEdits";
@@ -659,7 +660,11 @@ test("whoever enters purchases adds the batches and units that come, at the shop
     pos_products: [dairy],
     pos_variants: [
       ...[row(3, 450, milk(-300)), row(4, 520, milk(20), { discount: 35 })],
-      ...[row(5, 52_000, { serial_imei: "S5" }), row(6, 25_000, { serial_imei: "S6" })],
+      ...[
+        row(5, 52_000, { serial_imei: "S5" }),
+        row(6, 25_000, { serial_imei: "S6" }),
+        row(7, 4_500, { color: "Red" }),
+      ],
     ],
   });
   const add = (variants: object[], changes: object = {}) => {
@@ -697,14 +702,18 @@ test("whoever enters purchases adds the batches and units that come, at the shop
 
   await till.send(add([sent("N1", cheap)]));
   await grantOnly(["Purchases:create"]);
-  await till.send(add([phone("S7", 52_000), phone("S8", 1)], { requestId: "p-2" }));
+  const red = sent("S9", { color: "Red", serial_imei: "S9" });
+  await till.send(add([phone("S7", 52_000), phone("S8", 1), red], { requestId: "p-2" }));
   const after = await contents();
   expect(after.pos_products).toEqual(before.pos_products);
   const added = { stock: 0, cost: 410.5, status: "Active", productId: 1003 };
-  expect(after.pos_variants?.slice(before.pos_variants?.length)).toMatchObject([
+  const byId = (after.pos_variants as Variant[]).toSorted((a, b) => a.id - b.id);
+  expect(byId.slice(before.pos_variants?.length)).toMatchObject([
     { ...added, sku: "N1", price: 520, discount: 0, lowStockLimit: 6, attributes: milk(300) },
     { ...added, sku: "S7", price: 52_000, lowStockLimit: 0 },
     { ...added, sku: "S8", price: 25_000 },
+    // Red ones had no numbers so far.
+    { ...added, sku: "S9", price: 4_500, lowStockLimit: 0 },
   ]);
 });
 
