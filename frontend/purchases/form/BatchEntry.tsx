@@ -1,4 +1,5 @@
-import { type CatalogueItem, expiryText } from "../../catalogue";
+import { localDay } from "../../../shared/day/businessDay";
+import { type CatalogueItem, expiryText, isExpired } from "../../catalogue";
 import { Button, DateField, OTHER_CODES, TextField } from "../../kit";
 import { hasImei, type TypedBatch } from "./receivedUnits";
 
@@ -55,6 +56,7 @@ export function BatchEntry({ item, isNumbered, typed, onType, onOpen, onKeep }: 
         value={expiry}
         onChange={(date) => onType({ ...typed, expiry: date })}
       />
+      {isExpired(expiry, localDay(new Date())) && <span className="text-warn">This day is past.</span>}
       {isNeeded ? (
         <Button size="sm" title="The goods of a late bill may have come into it" onClick={onKeep}>
           Keep it

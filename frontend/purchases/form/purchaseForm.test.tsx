@@ -70,8 +70,11 @@ test("a new batch and units that are typed but not added come with the purchase 
 test("goods whose batch has expired aren't saved without a new one, unless somebody keeps it", async () => {
   const needed = { batchNo: "", expiry: "", isNeeded: true };
   const form = await openForm([{ ...line(1, 10), key: "a", batch: needed }]);
-  const { shop, page, save, notices, press, closed, until } = form;
+  const { shop, page, type, save, notices, press, closed, until } = form;
   await until(() => expect(page.textContent).toContain("This batch has expired."));
+  await type("Expiry date", "31/01/2020");
+  expect(page.textContent).toContain("This day is past.");
+  await type("Expiry date", "");
   await save();
   await until(() => expect(notices).toEqual(["Enter the batch no and expiry"]));
   expect(document.activeElement).toBe(page.querySelector('[name="batch"]'));
