@@ -116,6 +116,9 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onKeep={cancel}
               />
             )}
+            {line.isThisUnit && isReceived && !line.isStored && item.stock > 0 && (
+              <span className="text-warn">This one is in stock already: take the row out.</span>
+            )}
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
             {isDear && (
               <span className="text-warn">

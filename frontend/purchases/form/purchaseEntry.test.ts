@@ -330,7 +330,7 @@ test("each serial number is received once", () => {
   ]);
   // Also one that belongs to goods which were removed.
   expect(() => receive("111 C")).toThrow("C is already in stock records");
-  expect(() => receive("111 8801643740023")).toThrow("8801643740023 is already in stock records");
+  expect(() => receive("111 8801643740023")).toThrow("8801643740023 is in stock already");
   expect(() => receive("111 8801643740016")).toThrow("8801643740016 is the barcode of a box");
   // Appliances have short numbers, phones have none like that.
   expect(receive("8801643749999")).toHaveLength(1);

@@ -227,6 +227,18 @@ test("a phone is bought back by its IMEI", async () => {
   expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 1"]);
 });
 
+test("a phone that is in stock already can't come in again, and its row says so", async () => {
+  const stored = { ...PHONES, pos_variants: [{ ...SOLD, stock: 1, attributes: { serial_imei: "S0" } }] as never[] };
+  const { page, type, save, notices, until } = await openForm([emptyLine()], stored);
+  await type("Item name", "S0");
+  await until(() => expect(page.textContent).toContain("This one is in stock already: take the row out."));
+  await type("Item name", "Galaxy A15");
+  expect(page.textContent).not.toContain("in stock already");
+  await type("IMEI / serial numbers", "S0");
+  await save();
+  await until(() => expect(notices).toEqual(["S0 is in stock already: take it out."]));
+});
+
 test("a discount at the bottom of the supplier's bill has its way, on credit and for cash", async () => {
   const { page, choose, until } = await openForm([{ ...line(1, 10), key: "a" }]);
   await choose("Payment Mode", "Credit");

@@ -142,6 +142,9 @@ function newUnits(
   const barcode = serials.find(isBarcode);
   if (barcode) throw new Refusal(`${barcode} is the barcode of a box, not the number of one ${name}: take it out.`);
   const repeated = serials.find((serial) => known.has(serial));
+  if (variants.some((unit) => unit.stock > 0 && serialOf(unit) === repeated)) {
+    throw new Refusal(`${repeated} is in stock already: take it out.`);
+  }
   if (repeated) {
     throw new Refusal(
       `${repeated} is already in stock records. To receive this very one, enter its number as the item of a row.`,
