@@ -28,6 +28,12 @@ function nextField({ name, value }: HTMLInputElement, row: Element): Place["fiel
   return !isOver && row.querySelector(`[name="${next}"]`) ? next : undefined;
 }
 
+/** Where a row goes on. Who has set an earlier one right and types the next name must not write it over this one's. */
+function firstField({ productId, serials }: EntryLine, isReceived: boolean): Place["field"] {
+  if (productId === null) return "item";
+  return isReceived && serials === "" ? "serials" : "qty";
+}
+
 /**
  * The items of the purchase. Enter and Tab lead from an item over its quantity, its price and its new batch to the next one,
  * the arrows go along a column.
@@ -44,6 +50,7 @@ export function EntryTable({ form: { entry, rows, next, scans, place, edits }, g
     const row = field instanceof HTMLInputElement && field.closest<HTMLElement>("[data-line]");
     if (defaultPrevented || !row || ![...FIGURES, "batch", "expiry"].includes(field.name)) return;
     const place = rows.findIndex(({ key }) => key === row.dataset.line);
+    const following = rows[place + 1];
     const go = (line: EntryLine | undefined, to: Place["field"]) => {
       if (!line) return;
       event.preventDefault();
@@ -54,7 +61,7 @@ export function EntryTable({ form: { entry, rows, next, scans, place, edits }, g
     if (pressed === "Enter" || (pressed === "Tab" && !event.shiftKey)) {
       const to = nextField(field, row);
       if (to) go(rows[place], to);
-      else go(rows[place + 1], "item");
+      else if (following) go(following, firstField(following, entry.status === "Received"));
     } else if (pressed === "F12" && FIGURES.includes(field.name)) {
       // It ends the last row, too.
       const batch = row.querySelector<HTMLInputElement>('[name="batch"]');

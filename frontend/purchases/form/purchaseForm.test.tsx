@@ -296,6 +296,28 @@ test("who buys goods that have no selling price reads so, but not of gifts, whic
   expect(given.page.textContent).not.toContain("No selling price");
 });
 
+test("who has corrected a row goes on in the next one, without its article under his fingers", async () => {
+  const { page, field, until } = await openForm(
+    [
+      { ...line(1, 10), key: "a" },
+      { ...line(1, 5), key: "b" },
+    ],
+    {
+      ...STORED,
+      ...{ biz_type: "grocery" },
+    },
+  );
+  await until(() => expect(field("Price, row 2").value).toBe("30"));
+  for (const [from, to] of [
+    ["Price, row 1", '[data-line="b"] [name="qty"]'],
+    ["Price, row 2", 'tr:last-child [name="item"]'],
+  ] as const) {
+    const options = { key: "Tab", bubbles: true, cancelable: true };
+    await act(async () => field(from).dispatchEvent(new KeyboardEvent("keydown", options)));
+    expect(document.activeElement).toBe(page.querySelector(`tbody ${to}`));
+  }
+});
+
 test("a price with a minus stays in its row and is not saved", async () => {
   const { shop, field, type, save, closed, until } = await openForm([{ ...line(1, 10), key: "a" }]);
   await type("Price, row 1", "-30");
