@@ -16,8 +16,8 @@ function fieldWith(attributes: Record<string, string>, element: "input" | "texta
   return field;
 }
 
-/** Types as a scanner does, one that presses Caps Lock around its codes; answers whether Enter was left to the field. */
-function scanInto(field: HTMLInputElement | HTMLTextAreaElement, code: string): boolean {
+/** Types as a scanner does, one that presses Caps Lock around its codes; answers whether its last key was left to the field. */
+function scanInto(field: HTMLInputElement | HTMLTextAreaElement, code: string, end = "Enter"): boolean {
   const press = (key: string) =>
     field.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true }));
   press("CapsLock");
@@ -26,7 +26,7 @@ function scanInto(field: HTMLInputElement | HTMLTextAreaElement, code: string): 
     field.value += character;
   }
   press("CapsLock");
-  return press("Enter");
+  return press(end);
 }
 
 test.each([
@@ -38,10 +38,13 @@ test.each([
 ] as const)("a scan into %s", async (_where, attributes, code, isTaken) => {
   const take = vi.fn();
   await renderHook(() => useScannedCodes(take, (text) => text === KNOWN));
-  const field = fieldWith(attributes);
-  const isLeft = await act(async () => scanInto(field, code));
-  expect(take.mock.calls).toEqual(isTaken ? [[code]] : []);
-  expect([isLeft, field.value]).toEqual(isTaken ? [false, "12"] : [true, `12${code}`]);
+  for (const end of ["Enter", "Tab"]) {
+    take.mockClear();
+    const field = fieldWith(attributes);
+    const isLeft = await act(async () => scanInto(field, code, end));
+    expect(take.mock.calls).toEqual(isTaken ? [[code]] : []);
+    expect([isLeft, field.value]).toEqual(isTaken ? [false, "12"] : [true, `12${code}`]);
+  }
 });
 
 test("a text of several lines keeps what is scanned into it, unless it says otherwise", async () => {

@@ -19,7 +19,7 @@ const noCode = () => false;
 
 /**
  * Takes what a scanner types, wherever the cursor stands: a code must neither become a quantity, nor may its Enter press
- * a button. Codes that the screen knows (`isCode`) count even where a busy PC has stalled the scanner. A text of several
+ * a button. Some scanners end with Tab. Codes that the screen knows (`isCode`) count even where a busy PC has stalled the scanner. A text of several
  * lines keeps all that is scanned into it, unless it says otherwise. Turn it off while something over the screen takes
  * the scans.
  */
@@ -46,9 +46,10 @@ export function useScannedCodes(
         if (!event.repeat) burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });
         return;
       }
-      const quick = event.key === "Enter" && burst.scanBefore(event.timeStamp, isKnown);
+      const isEnd = event.key === "Enter" || (event.key === "Tab" && !event.shiftKey);
+      const quick = isEnd && burst.scanBefore(event.timeStamp, isKnown);
       burst.end();
-      if (event.key !== "Enter") return;
+      if (!isEnd) return;
       const scan = quick && isKnown(quick.code) ? quick : (amount.scanAtEnd(field, isKnown) ?? quick);
       const taken = field?.dataset.takesScans;
       if (!scan || taken === "all" || (taken === "unknown" && !isKnown(scan.code))) return;
