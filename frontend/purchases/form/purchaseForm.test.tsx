@@ -189,6 +189,8 @@ test("phones are paid as the row says, also if more have come than was typed bes
 });
 
 test("a code that is scanned while the cursor stands in a row's item leaves that row as it was", async () => {
+  // So long that a busy PC doesn't matter.
+  const code = "S0000000";
   const medicines = { ...line(1, 10), key: "a", batch: { batchNo: "B2", expiry: "2041-06-30" } };
   const phones = { ...line(3, 1), name: "Galaxy A15", key: "b", serials: "S100 " };
   const stored = {
@@ -196,7 +198,7 @@ test("a code that is scanned while the cursor stands in a row's item leaves that
     pos_products: [...STORED.pos_products, { id: 1002, name: "Galaxy A15", status: "Active" }],
     pos_variants: [
       ...[STORED.pos_variants[0], medicine(2, {}, 1003)],
-      { ...SOLD, id: 3, productId: 1002, sku: "S000", attributes: { serial_imei: "S000" } },
+      { ...SOLD, id: 3, productId: 1002, sku: code, attributes: { serial_imei: code } },
     ],
   };
   const { page, until } = await openForm([medicines, phones], stored as never);
@@ -206,7 +208,7 @@ test("a code that is scanned while the cursor stands in a row's item leaves that
   for (const item of fields("item").slice(0, 2)) {
     // A click opens its list and empties it.
     await act(async () => item.click());
-    for (const key of [..."S000", "Enter"]) {
+    for (const key of [...code, "Enter"]) {
       await act(async () => item.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })));
       if (key !== "Enter") await act(async () => typeInto(item, item.value + key));
     }
