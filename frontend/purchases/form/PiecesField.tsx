@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useRef } from "react";
 import type { CountedIn } from "../../../shared/catalogue/typedQuantity";
 import { AmountField } from "./AmountField";
 import { piecesOf, piecesText } from "./pieces";
@@ -18,7 +18,11 @@ const NOTHING = { qty: 0, free: undefined };
 
 /** How much has come: "10+1" stays so, and is 11 for the price of 10. */
 export function PiecesField({ line, goods, size, edits, ...field }: Props) {
+  /** What had come when the cursor arrived. */
+  const start = useRef(line);
   const read = (text: string) => piecesOf(text, goods, size);
+  // A scan leaves the cartons as empty as they were for 25 of 12 pieces each.
+  const isBack = (text: string) => !text && !piecesText(start.current, size);
   return (
     <AmountField
       {...field}
@@ -29,7 +33,13 @@ export function PiecesField({ line, goods, size, edits, ...field }: Props) {
         const pieces = read(text);
         return pieces && piecesText(pieces, size);
       }}
-      onChange={(text) => edits.changeLine(line.key, read(text) ?? NOTHING)}
+      onFocus={() => {
+        start.current = line;
+      }}
+      onChange={(text) => {
+        const { qty, free } = isBack(text) ? start.current : (read(text) ?? NOTHING);
+        edits.changeLine(line.key, { qty, free });
+      }}
     />
   );
 }

@@ -188,14 +188,18 @@ test("phones are paid as the row says, also if more have come than was typed bes
   expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 99_999.99 }]);
 });
 
-test("a code that is scanned while the cursor stands in a row's item leaves that row as it was", async () => {
+test("a code that is scanned while the cursor stands in a row leaves that row as it was", async () => {
   // So long that a busy PC doesn't matter.
-  const code = "S0000000";
+  const code = "350000000000001";
   const medicines = { ...line(1, 10), key: "a", batch: { batchNo: "B2", expiry: "2041-06-30" } };
   const phones = { ...line(3, 1), name: "Galaxy A15", key: "b", serials: "S100 " };
   const stored = {
     ...STORED,
-    pos_products: [...STORED.pos_products, { id: 1002, name: "Galaxy A15", status: "Active" }],
+    pos_products: [
+      // Ten are no whole carton.
+      { id: 1001, name: "Panadol", status: "Active", attributes: { carton_qty: "12" } },
+      { id: 1002, name: "Galaxy A15", status: "Active" },
+    ],
     pos_variants: [
       ...[STORED.pos_variants[0], medicine(2, {}, 1003)],
       { ...SOLD, id: 3, productId: 1002, sku: code, attributes: { serial_imei: code } },
@@ -205,12 +209,18 @@ test("a code that is scanned while the cursor stands in a row's item leaves that
   const fields = (name: string) => [...page.querySelectorAll<HTMLInputElement>(`[name="${name}"]`)];
   const values = (name: string) => fields(name).map(({ value }) => value);
   await until(() => expect(values("serials")).toEqual(["S100 "]));
-  for (const item of fields("item").slice(0, 2)) {
-    // A click opens its list and empties it.
-    await act(async () => item.click());
+  for (const [name, place] of [
+    ["item", 0],
+    ["item", 1],
+    ["cartons", 0],
+  ] as const) {
+    const field = fields(name)[place] as HTMLInputElement;
+    // A click opens the list of an item, and empties it.
+    await act(async () => field.click());
     for (const key of [...code, "Enter"]) {
-      await act(async () => item.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })));
-      if (key !== "Enter") await act(async () => typeInto(item, item.value + key));
+      const options = { key, bubbles: true, cancelable: true };
+      await act(async () => field.dispatchEvent(new KeyboardEvent("keydown", options)));
+      if (key !== "Enter") await act(async () => typeInto(field, field.value + key));
     }
   }
   expect(["batch", "serials", "qty", "cost"].map(values)).toEqual([
