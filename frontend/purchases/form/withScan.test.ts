@@ -28,8 +28,13 @@ function goodsOf(rows: readonly Row[]): PurchaseGoods {
   );
 }
 
-function scanned(codes: readonly string[], goods: PurchaseGoods, status: "Received" | "Pending" = "Received") {
-  let after: Scans & { items: readonly EntryLine[] } = { items: [emptyLine()] };
+function scanned(
+  codes: readonly string[],
+  goods: PurchaseGoods,
+  status: "Received" | "Pending" = "Received",
+  items: readonly EntryLine[] = [emptyLine()],
+) {
+  let after: Scans & { items: readonly EntryLine[] } = { items };
   for (const code of codes) after = withScan({ items: after.items, status }, after, code, goods);
   return after;
 }
@@ -87,6 +92,18 @@ test.each<[string, readonly string[], readonly string[]]>([
     serials === undefined ? `${qty} × ${name}` : `${name}: ${serials.trim()}`,
   );
   expect(texts).toEqual(expected);
+});
+
+test("a phone that was missing in a saved delivery takes the place of none that is in it", () => {
+  const saved = { ...emptyLine(), productId: 2, name: "Galaxy A15", sku: imei(1, 2) };
+  for (const codes of [
+    [imei(7, 1), BLACK],
+    [BLACK, imei(7, 1)],
+    [imei(1, 5), BLACK],
+  ]) {
+    const { items } = scanned(codes, goodsOf(SHOP), "Received", [saved]);
+    expect(items.map(numbersOf)).toEqual([[], codes.filter((code) => code !== BLACK)]);
+  }
 });
 
 test("in a grocery, a delivery is scanned as an order is: by the piece", () => {

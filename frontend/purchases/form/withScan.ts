@@ -171,7 +171,9 @@ function withBarcode(before: Scanned, code: string, found: FoundGoods | undefine
 
   const canBePhone = found ? !found.item.loose && !found.item.expiry : ON_BOXES.test(code);
   const goodsOfCode = found ? receivedLine(found) : unknownGoods(code);
-  const rows = items.filter((line) => isOfCode(line) && !line.isThisUnit);
+  // Also a saved or added row can be one phone.
+  const isOneUnit = ({ serials, productId }: EntryLine) => serials === undefined && goods.item(productId)?.serial;
+  const rows = items.filter((line) => isOfCode(line) && !isOneUnit(line));
   const row = rows.findLast(({ serials }) => serials !== undefined);
   const open = canBePhone ? items.findLast(isModelOpen) : undefined;
   if (open) {
