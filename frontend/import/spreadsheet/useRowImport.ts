@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { ReplacedProducts } from "../../../shared/catalogue/import/replacedProducts";
 import { grouped, howMany } from "../../../shared/money/grouped";
+import { Refusal } from "../../../shared/refusal";
 import { takeSafetyBackup } from "../../backup";
 import type { PlannedProducts, ShopImport } from "../../catalogue";
 import { useAuth } from "../../core/auth";
@@ -26,6 +27,21 @@ const READING_MS = 4_000;
 /** So many products are named that the shop server has refused. */
 const MOST_TOLD = 5;
 
+/** Whether a list is on its way to the shop server. It goes on when somebody leaves the page. */
+let isSending = false;
+const askBeforeClosing = (event: BeforeUnloadEvent) => event.preventDefault();
+
+async function whole<Result>(send: () => Promise<Result>): Promise<Result> {
+  isSending = true;
+  window.addEventListener("beforeunload", askBeforeClosing);
+  try {
+    return await send();
+  } finally {
+    isSending = false;
+    window.removeEventListener("beforeunload", askBeforeClosing);
+  }
+}
+
 /** Checks the rows of a sheet, and imports the good ones. */
 export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWizard) {
   const { user, isShared } = useAuth();
@@ -42,6 +58,8 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
   const validate = async () => {
     // What an import before has brought may not have come back to this PC.
     if (isShared) {
+      // Whatever of it hasn't arrived yet would come in a second time.
+      if (isSending) throw new Refusal("A list is still coming in. Check this one when that is done.");
       await askShop("customer", { op: "refresh" });
       await newsTaken();
     }
@@ -78,7 +96,7 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     const { importShopProducts, shopImport } = await import("../../catalogue/import/importShopProducts");
     const begun = sent ?? (await shopImport(planned, choice?.replaces));
     setSent(begun);
-    const { saved, refused } = await importShopProducts(begun, setSent);
+    const { saved, refused } = await whole(() => importShopProducts(begun, setSent));
     const variants = (isNew: boolean) =>
       saved.filter(({ sourceProduct }) => (sourceProduct === null) === isNew).flatMap((command) => command.variants);
     const [added, updated, known] = [variants(true).length, variants(false).length, planned.replaced.count];
