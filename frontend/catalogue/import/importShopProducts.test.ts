@@ -100,6 +100,10 @@ test("a new batch of what the shop has comes with its purchase, and a new medici
   ]);
 });
 
+test("goods without a code come after those of the file, whose codes they would be given", () => {
+  expect(planned("Barcode,Name\n,Haldi\n1001,Belt\n,Salt").news).toEqual(["Belt", "Haldi", "Salt"]);
+});
+
 test("what a formula has worked out is rounded, and the rows of one group become one product", () => {
   const { commands } = planned(
     "Barcode,Name,Brand,Sale Price,Stock Qty,Status,Product Group ID,Size\nB1,Belt,Indus,206.0417,2.5,draft,g,S\nB2,Belt,Indus,300,,,g,M",

@@ -74,6 +74,9 @@ export function* plannedProducts(
     if (issue) for (const { place } of group) keptOut.set(place, issue);
     else commands.push(newProductCommand(group));
   }
+  // The shop server gives goods without a code the next free one: by then, those of the file have to be taken.
+  const lacksCode = ({ variants }: ProductCommand) => variants.some(({ record }) => !record.barcode);
+  commands.sort((one, other) => Number(lacksCode(one)) - Number(lacksCode(other)));
   const { products, variants } = context;
   const left = read.filter(({ place }) => !keptOut.has(place));
   const { columns, ...replaced } = yield* replacedProducts(left, context);
