@@ -2,7 +2,7 @@ import type { Variant } from "../../records/product";
 import { normalizeSearch } from "../../searchText";
 import { barcodeKey } from "../barcodes";
 import { variantToFill } from "../newPack";
-import { isMeasured, plainSize, SIZE_KEYS } from "../sizes";
+import { plainOption, plainSize, SIZE_KEYS } from "../sizes";
 
 /** What goes by a name. */
 class Named {
@@ -23,6 +23,8 @@ interface Kind {
 
 const sizedName = (name: string, size: string, unit?: string) => plainSize(`${name} ${plainSize(size, unit)}`);
 
+const shadedName = (name: string) => plainOption("shade", name);
+
 /** Variants by the names of their products. A mobile shop has thousands of one name: its items are few. */
 export class NameIndex {
   readonly #byName = new Map<string, Named>();
@@ -30,16 +32,18 @@ export class NameIndex {
   readonly #byPlainName = new Map<string, Named>();
   /** By their names with their sizes behind. */
   readonly #bySized = new Map<string, Named>();
+  /** By their names with their shades behind: the hair colour 5G isn't five grams. */
+  readonly #byShade = new Map<string, Named>();
 
   add(name: string, variant: Variant, { item, isUncoded, unit }: Kind): void {
     const { shade = "", ...others } = variant.attributes ?? {};
-    // The hair colour 5G isn't five grams.
-    const size = SIZE_KEYS.map((key) => others[key]).find(Boolean) ?? (isMeasured(plainSize(shade)) ? "" : shade);
+    const size = SIZE_KEYS.map((key) => others[key]).find(Boolean);
     const isWorded = wordedCodes(variant).length > 0;
     const keys = [
       [this.#byName, normalizeSearch(name)],
       [this.#byPlainName, plainSize(name)],
       [this.#bySized, size && sizedName(name, size, unit)],
+      [this.#byShade, !size && shade && shadedName(`${name} ${shade}`)],
     ] as const;
     for (const [index, key] of keys) {
       if (!key) continue;
@@ -60,7 +64,8 @@ export class NameIndex {
 
   /** Those whose size one list has in the name and another beside it: "Lux 100g" is "Lux" of 100 gm. */
   calledWithSize(name = "", size = "", unit?: string): Readonly<Named> | undefined {
-    return (size && this.#byPlainName.get(sizedName(name, size, unit))) || this.#bySized.get(plainSize(name));
+    const apart = size && this.#byPlainName.get(sizedName(name, size, unit));
+    return apart || (this.#bySized.get(plainSize(name)) ?? this.#byShade.get(shadedName(name)));
   }
 }
 
