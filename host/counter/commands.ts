@@ -137,28 +137,29 @@ export class Commands {
     }
   }
 
-  /** Sends new products one after the other. They are copied to this PC together, so that the screens read them once. */
+  /**
+   * Sends what is done to the products of a list, up to the first that is refused. It is copied to this PC together, so that
+   * the screens read it once.
+   */
   async addProducts(products: readonly SentProduct[]): Promise<AddedProducts> {
-    let saved = 0;
-    let revisions: ServerAnswers["command"]["revisions"] | undefined;
-    let refused: AddedProducts["refused"];
     try {
       await this.#work.signIn().catch((error: unknown) => {
         throw notSent(error);
       });
-      for (const request of products) {
-        const command: SentCommand = { to: "catalogue", request };
-        this.#checkReadable(command);
-        ({ revisions } = await this.#ask({ requestId: this.#idOf(command), command }));
-        saved += 1;
-      }
+      const isReadable = (request: SentProduct) => commandSchema.safeParse({ to: "catalogue", request }).success;
+      const [first] = products;
+      if (first) this.#checkReadable({ to: "catalogue", request: first });
+      // An unreadable one begins the next lot, and is refused there.
+      const end = products.findIndex((request) => !isReadable(request));
+      const commands = products.slice(0, end < 0 ? undefined : end);
+      const { revisions, ...added } = await this.#link.ask("products", { commands });
+      // Without it they come a moment later, as other counters' do.
+      await this.#work.catchUp(revisions).catch(() => undefined);
+      return added;
     } catch (error) {
-      const refusal = this.#reasonOf(error);
-      refused = { error: refusal.message, code: refusal.code };
+      const { message, code } = this.#reasonOf(error);
+      return { saved: 0, refused: { error: message, code } };
     }
-    // Without it they come a moment later, as other counters' do.
-    if (revisions) await this.#work.catchUp(revisions).catch(() => undefined);
-    return { saved, refused };
   }
 
   #checkReadable(command: SentCommand): void {

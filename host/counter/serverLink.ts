@@ -54,7 +54,7 @@ const LOOK_PAUSE = 1_000;
  * What the server answers by the records that this PC has. A shop that was brought back from a copy takes no ids of records
  * before this PC has taken that over.
  */
-const NAMES_HISTORY: readonly ServerOperation[] = ["counterState", "feed", "done", "command"];
+const NAMES_HISTORY: readonly ServerOperation[] = ["counterState", "feed", "done", "command", "products"];
 
 /** A counter's lasting way to its server: knows at any time whether it is there, and hears what is new. */
 export class ServerLink {

@@ -6,6 +6,8 @@ import type { CounterAnswer } from "../../shared/bridge/counterChannel";
 import type { ShopUser } from "../../shared/bridge/serverOperations";
 import { productEditCommand } from "../../shared/events/productCommand";
 import type { ActivityEntry } from "../../shared/records/activity";
+import type { Variant } from "../../shared/records/product";
+import type { SentProduct } from "../../shared/shopServer/commandSchema";
 import { postgresHome } from "../shopServer/database/postgresHome";
 import { askProgram, stopProgram } from "../shopServer/program/askProgram";
 import { OWNER, openServerPc } from "../shopServer/testServerPc";
@@ -116,9 +118,17 @@ test("the owner of a server PC saves the shop's settings, and is never locked ou
   }
   expect(["pos_tax_rate", "pos_trade_discount_mode"].map((key) => context.database.get(key))).toEqual(["18", '"pkr"']);
 
-  const added = await counterMethods.addProducts(context, ["B1", "B1", "B2"].map(newProduct));
-  expect(added).toMatchObject({ ok: true, data: { saved: 1, refused: { code: "BARCODE_IN_USE" } } });
-  expect(JSON.parse(context.database.get("pos_variants") ?? "[]")).toMatchObject([{ barcode: "B1", stock: 5 }]);
+  const [first, twin, next] = ["B1", "B1", "B2"].map(newProduct) as [SentProduct, SentProduct, SentProduct];
+  const add = (...products: SentProduct[]) => counterMethods.addProducts(context, products);
+  const codes = () => JSON.parse(context.database.get("pos_variants") ?? "[]").map((pack: Variant) => pack.barcode);
+  expect(await add(first, twin, next)).toMatchObject({
+    ok: true,
+    data: { saved: 1, refused: { code: "BARCODE_IN_USE" } },
+  });
+  expect(codes()).toEqual(["B1"]);
+  // Nobody has heard the answer.
+  expect(await add(first, next, { ...next, variants: [] })).toEqual({ ok: true, data: { saved: 2 } });
+  expect(codes()).toEqual(["B1", "B2"]);
 
   expect(await forgetPassword(OWNER.username)).toMatchObject({ username: OWNER.username });
   expect(await signIn(OWNER.username, OWNER.password)).toBeNull();

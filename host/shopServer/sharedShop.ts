@@ -27,7 +27,7 @@ import { isDiskFull } from "../faultReason";
 import type { Log } from "../log";
 import { activityPage, removeOldActivity } from "./activity/keptActivity";
 import { lastCertificate, proofOf } from "./certificates/proof";
-import { carryOut, takeBack, withdraw } from "./commands/carryOut";
+import { carryOut, carryOutAll, takeBack, withdraw } from "./commands/carryOut";
 import { savedPolicies } from "./commands/policyCommands";
 import { type Caller, NOBODY, ShopTurn } from "./commands/shopTurn";
 import {
@@ -244,6 +244,14 @@ export class SharedShop {
     throw new Refusal(REPLACED, "COUNTER_REPLACED");
   }
 
+  get #tools() {
+    return {
+      store: this.store,
+      now: () => new Date(this.#clock()),
+      keepPicture: (dataAddress: string) => this.pictures.save(dataAddress),
+    };
+  }
+
   async #callerOf(asker: Asker, requestId = ""): Promise<Caller> {
     const registration = await this.counterOf(asker);
     const account = await this.people.signedIn(asker.session, registration.id);
@@ -411,14 +419,15 @@ export class SharedShop {
       const registration = await this.counterOf(asker);
       const caller = { ...(await this.#callerOf(asker, requestId)), confirmedDay };
       this.#checkHistory(history);
-      const tools = {
-        store: this.store,
-        now: () => new Date(this.#clock()),
-        keepPicture: (dataAddress: string) => this.pictures.save(dataAddress),
-      };
-      const answer = await carryOut(tools, caller, command);
+      const answer = await carryOut(this.#tools, caller, command);
       if (answer.order) this.#lastInvoices.note(registration, answer.order.id);
       return { answer, revisions: this.store.revisions };
+    },
+    products: async (asker, { commands, history }) => {
+      const caller = await this.#callerOf(asker);
+      this.#checkHistory(history);
+      const added = await carryOutAll(this.#tools, caller, commands);
+      return { ...added, revisions: this.store.revisions };
     },
     withdraw: async (asker, { requestId }) => {
       const answer = await withdraw(this.store, await this.#callerOf(asker, requestId));

@@ -36,15 +36,16 @@ export const saveProduct = shopEvent({
 
   plan(edit, { products = [], variants = [] }, now) {
     const { product: opened, formId } = edit;
-    const isSaved = (record: ProductHeader | Variant) => record.formId === formId;
-    if (products.some(isSaved) || variants.some(isSaved)) return { answer: undefined };
+    // What it adds bears its mark. A list changes thousands of products, and each looks through all of them.
+    const marked = edit.added.length > 0 ? variants : opened && !edit.variantOnly ? [] : products;
+    if (marked.some((record) => record.formId === formId)) return { answer: undefined };
     const stamp = now.toISOString();
     const stored = products.find(({ id }) => id === opened?.id);
     if (opened && (!stored || stored.deletedAt)) {
       throw new Refusal("The product no longer exists. Reload Products and try again.");
     }
     const header = stored ? withEdits(stored, edit.before, edit.header) : edit.header;
-    const ofProduct = variants.filter((variant) => stored && variant.productId === stored.id);
+    const ofProduct = stored ? variants.filter((variant) => variant.productId === stored.id) : [];
     const hasOthers = ofProduct.some(({ id }) => edit.saved.every((variant) => variant.id !== id));
     const isMoving = edit.variantOnly && hasOthers && header !== stored;
     const isNew = !stored || isMoving;
@@ -59,8 +60,10 @@ export const saveProduct = shopEvent({
     for (const variant of [...changed, ...added]) refuseMoreUnits(byId.get(variant.id), variant);
 
     const saved = new Map([...changed, ...removed, ...added].map((variant) => [variant.id, variant]));
-    const left = [...variants.map((variant) => saved.get(variant.id) ?? variant), ...added];
-    for (const heir of inheritBarcodes(products, removed, left.filter(isLeft))) saved.set(heir.id, heir);
+    if (removed.length > 0) {
+      const left = [...variants.map((variant) => saved.get(variant.id) ?? variant), ...added];
+      for (const heir of inheritBarcodes(products, removed, left.filter(isLeft))) saved.set(heir.id, heir);
+    }
     const written = [...saved.values()].map((variant) => ({ ...variant, updatedAt: stamp }));
     const moves = added.filter(({ stock }) => stock > 0).map((variant) => openingMove(variant, edit.userName, now));
     if (header === stored && written.length === 0) return { answer: undefined };

@@ -293,7 +293,7 @@ const pack = z.object({
   archived: z.boolean(),
 });
 
-const productCommand = z.object({
+export const productCommand = z.object({
   requestId: text.min(1),
   sourceProduct: z.object({ id: text, expectedRevision: z.int() }).nullable(),
   product: z.object({

@@ -1,9 +1,10 @@
 import * as z from "zod";
+import type { AddedProducts } from "../bridge/counterChannel";
 import type { SaleForReview } from "../bridge/salesReview";
 import type { PairingRequest, ShopCounter } from "../bridge/serverOperations";
 import type { ShopAnswer } from "../bridge/shopCommands";
 import type { SaleOrder } from "../records/sale";
-import { billSchema, commandSchema } from "./commandSchema";
+import { billSchema, commandSchema, productCommand } from "./commandSchema";
 import type { FeedPage } from "./feed";
 import { DRAWER_LISTS, type KeptApart, keptApartSchema, type ShopOrigin, staffRecord } from "./restoredShop";
 import type { ActivityPage } from "./sharedActivity";
@@ -193,6 +194,8 @@ export const serverRequests = {
     /** The last date of this counter that a person has called right, after a month without a sale. */
     confirmedDay: z.iso.date().optional(),
   }),
+  /** Commands for the products of a list, one after the other until one is refused. They are stored together. */
+  products: z.object({ commands: z.array(productCommand).min(1).max(100), history }),
   /** Asks what became of a command after a fault, and has it refused should it still come. */
   withdraw: z.object({ requestId: name }),
   /** A cashier has given up a command whose answer never came. Needs nobody who is signed in. */
@@ -235,6 +238,7 @@ export interface ServerAnswers {
   signOut: object;
   /** The mirror shows what the command has done once it has come to these revisions. */
   command: { answer: ShopAnswer; revisions: CounterState["revisions"] };
+  products: AddedProducts & { revisions: CounterState["revisions"] };
   /** With an answer: it had been carried out and can't be taken back, so the counter goes on with that. */
   withdraw: { withdrawn: boolean; answer?: ShopAnswer; revisions?: CounterState["revisions"] };
   /** With an answer: it had been carried out, and it counts. */

@@ -1,7 +1,8 @@
 import { createHash } from "node:crypto";
+import type { AddedProducts } from "../../../shared/bridge/counterChannel";
 import type { ShopAnswer } from "../../../shared/bridge/shopCommands";
 import { Refusal } from "../../../shared/refusal";
-import type { SentCommand } from "../../../shared/shopServer/commandSchema";
+import type { SentCommand, SentProduct } from "../../../shared/shopServer/commandSchema";
 import { stableEditJson } from "../../../shared/stableJson";
 import type { Actor } from "../../database/engine/core";
 import type { ShopStore } from "../database/shopStore";
@@ -37,26 +38,89 @@ interface KnownRequest {
 }
 
 /** Carries a command out, once: sent again, it gets the answer that it had. */
-export async function carryOut({ store, now, keepPicture }: Tools, caller: Caller, command: SentCommand) {
+export async function carryOut(tools: Tools, caller: Caller, command: SentCommand): Promise<ShopAnswer> {
+  const prepared = prepare(tools, caller, command);
+  return tools.store.change(async (turn) => {
+    const known = await knownRequests(turn, [caller.requestId]);
+    const answer = await carryOutOnce(turn, prepared, known);
+    await keepAnswers(turn, known.size > 0 ? [] : [{ ...prepared, answer }]);
+    return answer;
+  });
+}
+
+/**
+ * Carries out what is done to the products of a list, each by a command of its own, up to the first that is refused. All is
+ * stored together: a slow disk takes as long for one.
+ */
+export async function carryOutAll(
+  tools: Tools,
+  caller: Caller,
+  requests: readonly SentProduct[],
+): Promise<AddedProducts> {
+  const all = requests.map((request) =>
+    prepare(tools, { ...caller, requestId: request.requestId }, { to: "catalogue", request }),
+  );
+  return tools.store.change(async (turn) => {
+    const ids = requests.map(({ requestId }) => requestId);
+    const known = await knownRequests(turn, ids);
+    const done: (Prepared & { answer: ShopAnswer })[] = [];
+    let refused: AddedProducts["refused"];
+    for (const prepared of all) {
+      try {
+        done.push({ ...prepared, answer: await turn.part(() => carryOutOnce(turn, prepared, known)) });
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error;
+        refused = { error: error.message, code: error.code };
+        break;
+      }
+    }
+    const news = done.filter(({ caller: { requestId } }) => !known.has(requestId));
+    await keepAnswers(turn, news);
+    return { saved: done.length, refused };
+  });
+}
+
+interface Prepared {
+  caller: Caller;
+  command: SentCommand;
+  fingerprint: string;
+  image: string;
+  now(): Date;
+}
+
+function prepare({ now, keepPicture }: Tools, caller: Caller, command: SentCommand): Prepared {
   const fingerprint = createHash("sha256").update(stableEditJson(command)).digest("hex");
   // Written before the change begins: nobody else waits for the disk.
   const image = command.to === "catalogue" && command.request.imageData ? keepPicture(command.request.imageData) : "";
-  return store.change(async (turn): Promise<ShopAnswer> => {
-    const known = await knownRequest(turn, caller.requestId);
-    if (known) return answerAgain(known, caller, fingerprint);
-    const shop = new ShopTurn(turn, caller, now());
-    const done = await dispatch(shop, command, image);
-    const answer = shop.notices.length > 0 ? { ...done, notices: shop.notices } : done;
-    if (!shop.hasAskedForRight) throw new Error("A command has to ask for a right, or every cashier could give it.");
-    await turn.query("INSERT INTO requests (id, counter, account, answer, command) VALUES ($1, $2, $3, $4, $5)", [
-      caller.requestId,
-      caller.counter,
-      caller.account.id,
-      JSON.stringify(answer),
-      fingerprint,
-    ]);
-    return answer;
-  });
+  return { caller, command, fingerprint, image, now };
+}
+
+async function carryOutOnce(
+  turn: StoreTurn,
+  { caller, command, fingerprint, image, now }: Prepared,
+  requests: ReadonlyMap<string, KnownRequest>,
+): Promise<ShopAnswer> {
+  const known = requests.get(caller.requestId);
+  if (known) return answerAgain(known, caller, fingerprint);
+  const shop = new ShopTurn(turn, caller, now());
+  const done = await dispatch(shop, command, image);
+  if (!shop.hasAskedForRight) throw new Error("A command has to ask for a right, or every cashier could give it.");
+  return shop.notices.length > 0 ? { ...done, notices: shop.notices } : done;
+}
+
+async function keepAnswers(turn: StoreTurn, done: readonly (Prepared & { answer: ShopAnswer })[]): Promise<void> {
+  if (done.length === 0) return;
+  await turn.query(
+    `INSERT INTO requests (id, counter, account, answer, command)
+     SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::text[], $5::text[])`,
+    [
+      done.map(({ caller }) => caller.requestId),
+      done.map(({ caller }) => caller.counter),
+      done.map(({ caller }) => caller.account.id),
+      done.map(({ answer }) => JSON.stringify(answer)),
+      done.map(({ fingerprint }) => fingerprint),
+    ],
+  );
 }
 
 /**
@@ -89,7 +153,7 @@ export function takeBack(
 /** Answers what has come of the command already. */
 async function refuseFromNowOn(turn: StoreTurn, caller: Caller): Promise<ShopAnswer | undefined> {
   const { requestId, counter, account } = caller;
-  const known = await knownRequest(turn, requestId);
+  const known = (await knownRequests(turn, [requestId])).get(requestId);
   if (known?.answer) return JSON.parse(known.answer) as ShopAnswer;
   if (!known) {
     await turn.query("INSERT INTO requests (id, counter, account) VALUES ($1, $2, $3)", [
@@ -101,8 +165,12 @@ async function refuseFromNowOn(turn: StoreTurn, caller: Caller): Promise<ShopAns
   return undefined;
 }
 
-async function knownRequest(turn: StoreTurn, id: string): Promise<KnownRequest | undefined> {
-  return (await turn.query<KnownRequest>("SELECT counter, answer, command FROM requests WHERE id = $1", [id]))[0];
+async function knownRequests(turn: StoreTurn, ids: readonly string[]): Promise<ReadonlyMap<string, KnownRequest>> {
+  const rows = await turn.query<KnownRequest & { id: string }>(
+    "SELECT id, counter, answer, command FROM requests WHERE id = ANY($1)",
+    [ids],
+  );
+  return new Map(rows.map((row) => [row.id, row]));
 }
 
 function answerAgain({ counter, answer, command }: KnownRequest, caller: Caller, fingerprint: string): ShopAnswer {

@@ -211,6 +211,18 @@ export class StoreTurn {
     this.#stage({ list: key, id, data: text, counter, front: false, isEdit: true });
   }
 
+  /** Does a part of the change. Where that is refused, nothing of it is written, and the rest is. */
+  async part<Result>(work: () => Promise<Result>): Promise<Result> {
+    const before = [...this.#staged];
+    try {
+      return await work();
+    } catch (error) {
+      this.#staged.clear();
+      for (const [name, row] of before) this.#staged.set(name, row);
+      throw error;
+    }
+  }
+
   #stage(row: Staged): void {
     const earlier = this.#staged.get(nameOf(row.list, row.id));
     const { front, isEdit } = row;
