@@ -6,8 +6,8 @@ import { open, press, stored } from "./helper/screens";
 import { isCaughtUp, openCounter, openServer } from "./helper/sharedShop";
 import { openShop } from "./helper/shop";
 
-/** Takes a list from the Products page to its check, where the column with its prices has to be chosen by hand. */
-async function check(page: Page, lines: readonly string[]): Promise<void> {
+/** Takes a list from the Products page to its columns. The one with its prices has to be chosen by hand. */
+async function upload(page: Page, lines: readonly string[]): Promise<void> {
   await open(page, "Products");
   await press(page, "Import / Export products");
   await page.getByRole("menuitem", { name: "Import" }).click();
@@ -16,6 +16,10 @@ async function check(page: Page, lines: readonly string[]): Promise<void> {
   const file = { name: "list.csv", mimeType: "text/csv", buffer: Buffer.from(csv) };
   await page.locator("input[type=file]").last().setInputFiles(file);
   await page.getByLabel("Sale Price", { exact: true }).selectOption("for costumer");
+}
+
+async function check(page: Page, lines: readonly string[]): Promise<void> {
+  await upload(page, lines);
   await press(page, /^Validate/);
   await page.getByRole("heading", { name: "Validation Summary" }).waitFor();
 }
@@ -89,4 +93,26 @@ test("a list comes into a shop of several PCs, and a month later its new prices 
   const second = ["Basmati Rice 400 350 10", "Chakki Atta 150 120 40", "Lux Soap 215 190 12", "Surf Excel 350 310 5"];
   expect(await shelf(page)).toEqual(second);
   expect(await shelf(till)).toEqual(second);
+
+  // Somebody goes elsewhere while a list comes in, and takes it once more.
+  await page.evaluate(() => {
+    const channel = window.posCounter;
+    const send = channel?.addProducts;
+    if (channel && send) {
+      channel.addProducts = async (commands) => {
+        await new Promise((resolve) => window.addEventListener("arrive", resolve, { once: true }));
+        return send(commands);
+      };
+    }
+  });
+  const matches = ["Match Box,,10,8,100"];
+  await check(page, matches);
+  await press(page, "Import 1 record");
+  await upload(page, matches);
+  await press(page, /^Validate/);
+  await said("A list is still coming in.");
+  await page.evaluate(() => window.dispatchEvent(new Event("arrive")));
+  await said("1 new product added.");
+  await press(page, /^Validate/);
+  await page.getByText("Nothing in this file is new.").waitFor();
 });
