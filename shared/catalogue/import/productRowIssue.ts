@@ -5,17 +5,20 @@ import type { Variant } from "../../records/product";
 import { barcodeKey } from "../barcodes";
 import { businessFieldError } from "../businessFieldError";
 import { type AttributeField, getBusinessType } from "../businessTypes";
-import { oneUnitProblem } from "../oneUnit";
+import { word } from "../itemFields";
+import { IMEI, oneUnitProblem, serialOf } from "../oneUnit";
 import { attributesFromFields, isYesOrNo, type RowFields } from "./productFields";
 
 /** What the rows of one file are checked against. */
 export interface RowChecks {
   businessTypeId: string | null | undefined;
-  /** What the barcodes of the rows before mean; a good row adds its own. */
+  /** What the barcodes and IMEIs of the rows before mean; a good row adds its own. */
   seen: Set<string>;
   /** The variant that the row means, when the shop has it already. */
   saved?: Variant;
 }
+
+const REPEATED = "appears more than once in this file: only its first row counts";
 
 /** The first thing that is wrong with a row whose cells can be read, without a full stop; empty when it is a good one. */
 export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved }: RowChecks): string {
@@ -50,11 +53,13 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
   });
   if (unclear) return `"${unclear.label}" must be Yes or No, not "${product[unclear.key]}"`;
 
-  if (!fields.sku) return "";
   // A saved one can stand there with its zeros and without them.
-  const meant = saved ? `id ${saved.id}` : barcodeKey(fields.sku);
-  if (seen.has(meant)) return `Barcode ${fields.sku} appears more than once in this file: only its first row counts`;
-  seen.add(meant);
+  const code = fields.sku && (saved ? `id ${saved.id}` : barcodeKey(fields.sku));
+  const serial = serialOf({ attributes });
+  const phone = !saved && IMEI.test(serial) ? `phone ${serial}` : "";
+  if (code && seen.has(code)) return `Barcode ${fields.sku} ${REPEATED}`;
+  if (phone && seen.has(phone)) return `${word("serial_imei", serial)} ${REPEATED}`;
+  for (const mark of [code, phone]) if (mark) seen.add(mark);
   return "";
 }
 

@@ -45,6 +45,19 @@ test("what a product can't have may say anything", () => {
   expect(checkFor("agri", lines).problems).toEqual(['"Germination %" must be a number of 0 or more, not "n/a"']);
 });
 
+test("a phone that stands in a list twice is one phone", () => {
+  const line = "Galaxy A15|356938035643809|44999|1";
+  const { read, problems } = checkFor("electronics", [
+    "Model|IMEI|Sale Price|Qty",
+    line,
+    line,
+    "Cable|N/A|300|1",
+    "Cover|N/A|300|1",
+  ]);
+  expect(problems).toEqual([expect.stringContaining("IMEI 356938035643809 appears more than once in this file")]);
+  expect(read).toHaveLength(3);
+});
+
 test("no new frock gets a date for its size", () => {
   const { read, problems } = check("Name|Size|Rate", "Frock|2027-03-02|900", "Frock|02/03/27|900", "Frock|4-5|900");
   expect(problems).toEqual(["2027-03-02", "02/03/27"].map((day) => expect.stringContaining(`holds "${day}", a date`)));
