@@ -187,6 +187,7 @@ test("the size picker goes colour by colour, and has no card for a phone that wa
 const TROUSERS = ["30", "32", "34-", "36"];
 const IN_TWO_COLOURS = ["30 Black", "32 Black", "32 Blue", "34 Blue"];
 const PACKS = ["pack 1 Kg", "pack 1.5 Kg", "pack 10 Kg", "pack 500 Gram"];
+const SHOES = ["pack UK 7", "pack UK 7.5", "pack UK 10", "pack UK 11"];
 const LETTERS = ["S", "M", "L-", "XL"];
 const MIXED = ["S", "M", "XL", "XXL", "2XL"];
 const KIDS = Array.from({ length: 12 }, (_, place) => String(place + 1));
@@ -206,7 +207,9 @@ test.each([
   [IN_TWO_COLOURS, "32blu", "32 Blue", "32 Blue"],
   [IN_TWO_COLOURS, "32 bla", "32 Black", "32 Black"],
   [IN_TWO_COLOURS, "black", "30 Black,32 Black", ""],
-  [PACKS, "1", "pack 1 Kg,pack 1.5 Kg,pack 10 Kg", ""],
+  [PACKS, "1", "pack 1 Kg,pack 1.5 Kg,pack 10 Kg", "pack 1 Kg"],
+  [SHOES, "7", "pack UK 7,pack UK 7.5", "pack UK 7"],
+  [SHOES, "1", "pack UK 10,pack UK 11", ""],
   [PACKS, "1k", "pack 1 Kg", "pack 1 Kg"],
   [PACKS, "500 g", "pack 500 Gram", "pack 500 Gram"],
   [LETTERS, "2", "M", "M!"],

@@ -49,8 +49,11 @@ export function sizeCards({ first, variants }: ProductGroup, day = localDay(new 
   };
 }
 
-/** How a typed text fits a card: not at all, as the beginning of what is written there, or as a whole word of it. */
-type Fit = 0 | 1 | 2;
+/** How well a typed text fits a card: as a beginning, as a whole word (7 of "UK 7"), or as all of what is written there. */
+const NOT = 0;
+const BEGINS = 1;
+const IS_WORD = 2;
+const IS_ALL = 3;
 
 /** What is written on a card, each thing in all the ways in which it can begin: "500 Gram" also with "Gram". */
 const writtenOn = ({ variant, label }: SizeCard): string[][] =>
@@ -60,38 +63,38 @@ const writtenOn = ({ variant, label }: SizeCard): string[][] =>
   });
 
 /** Behind a whole word the next thing can begin: 32b is a black 32. */
-function fitOf(typed: string, written: readonly string[][]): Fit {
+function fitOf(typed: string, written: readonly string[][]): number {
   const fits = written.flatMap((spellings, place) =>
-    spellings.map((spelling, isPart): Fit => {
-      if (spelling === typed) return isPart ? 1 : 2;
-      if (spelling.startsWith(typed)) return 1;
-      return typed.startsWith(spelling) ? fitOf(typed.slice(spelling.length), written.toSpliced(place, 1)) : 0;
+    spellings.map((spelling, isPart) => {
+      if (spelling === typed) return isPart ? IS_WORD : IS_ALL;
+      if (spelling.startsWith(typed)) return BEGINS;
+      return typed.startsWith(spelling) ? fitOf(typed.slice(spelling.length), written.toSpliced(place, 1)) : NOT;
     }),
   );
-  return fits.includes(2) ? 2 : fits.includes(1) ? 1 : 0;
+  return Math.max(NOT, ...fits);
 }
 
 /**
- * The cards that a typed text fits, and the one that it means: the only one, or the only one on which it stands whole. Those
+ * The cards that a typed text fits, and the one that it means: the only one, or the only one that it fits best. Those
  * that are sold out count, too: who wants the one isn't sold the other.
  */
 export function cardsByText({ cards, isNumbered }: Pick<SizeCards, "cards" | "isNumbered">, text: string) {
   const typed = normalizeSearch(text).replaceAll(" ", "");
   const isNumber = /^\d+$/.test(typed);
-  const fits = cards.map((card, place): Fit => {
+  const fits = cards.map((card, place) => {
     const { serial } = card.variant;
     if (isNumber && isNumbered) return fitOf(typed, [[String(place + 1)]]);
     // Of a phone nobody reads the first digits, which all have in common.
-    if (isNumber && serial) return normalizeSearch(serial).includes(typed) ? 1 : 0;
+    if (isNumber && serial) return normalizeSearch(serial).includes(typed) ? BEGINS : NOT;
     return fitOf(typed, writtenOn(card));
   });
-  const best = fits.includes(2) ? 2 : 1;
+  const best = Math.max(...fits);
   const place = fits.indexOf(best);
-  const isAlone = typed !== "" && place >= 0 && fits.lastIndexOf(best) === place && !cards[place]?.isDisabled;
+  const isAlone = typed !== "" && best > NOT && fits.lastIndexOf(best) === place && !cards[place]?.isDisabled;
   return {
-    fitting: fits.map((fit) => typed === "" || fit > 0),
+    fitting: fits.map((fit) => typed === "" || fit > NOT),
     meant: isAlone ? place : -1,
     /** No further digit could name another card: its number is complete. */
-    isComplete: isAlone && isNumber && isNumbered && fits.filter((fit) => fit > 0).length === 1,
+    isComplete: isAlone && isNumber && isNumbered && fits.filter((fit) => fit > NOT).length === 1,
   };
 }
