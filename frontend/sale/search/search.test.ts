@@ -92,6 +92,9 @@ const COUNTER = [
 const HOW: Record<string, string> = {
   "flagyl 12": "12 isn't part of Flagyl 400mg. To sell 12 of it, type 12*flagyl.",
   "flagyl 40": "40 isn't part of Flagyl 400mg. To sell 40 of it, type 40*flagyl.",
+  "flagyl 400 4": "4 isn't part of Flagyl 400mg. To sell 4 of it, type 4*flagyl 400.",
+  "flagyl ۱۲": "12 isn't part of Flagyl 400mg. To sell 12 of it, type 12*flagyl.",
+  "galaxy a1": "Only Galaxy A15 was found. To sell it, press ↓ and Enter.",
   "28": "28 alone is no article. To sell 28 of one, type 28* and then its name or code.",
   "228.5": "228.5 alone is no article. To sell 228.5 of one, type 228.5* and then its name or code.",
 };
@@ -107,6 +110,10 @@ test.each([
   ["12*flagyl", "Flagyl 400mg", 12],
   ["flagyl 400", "Flagyl 400mg", undefined],
   ["flagyl 40", undefined, undefined],
+  ["flagyl 400 4", undefined, undefined],
+  ["flagyl ۱۲", undefined, undefined],
+  ["galaxy a1", undefined, undefined],
+  ["*28.5", "Amoclan 228.5mg", undefined],
   ["28", undefined, undefined],
   ["228.5", undefined, undefined],
   ["501", "501 Soap", undefined],

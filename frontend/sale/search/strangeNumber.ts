@@ -10,7 +10,8 @@ const numbersIn = (text: string): readonly string[] => normalizeSearch(text).mat
  * of "flagyl 10" finds a code. One alone has to begin their name: the 501 of "501 Soap".
  */
 export function strangeNumber(term: string, { variants }: ProductGroup): string | undefined {
-  const wanted = numbersIn(term);
+  // Whoever says where in a text the digits stand means no quantity.
+  const wanted = /^[=*]/.test(term) ? [] : numbersIn(term);
   const [first] = wanted;
   if (first === normalizeSearch(term)) {
     const begins = ({ name }: { name: string }) =>
@@ -18,17 +19,20 @@ export function strangeNumber(term: string, { variants }: ProductGroup): string 
     return variants.some(begins) ? undefined : first;
   }
   const strange = variants.map((item) => {
-    const { name, formula, baseLabel, price } = item;
-    const written = numbersIn([name, formula, itemOptions({ ...item, variantLabel: baseLabel }), price].join(" "));
+    const { name, formula, baseLabel, serial, price } = item;
+    const options = itemOptions({ ...item, variantLabel: baseLabel });
+    const written = numbersIn([name, formula, options, serial, price].join(" "));
     return wanted.find((number) => !written.includes(number));
   });
   return strange.includes(undefined) ? undefined : strange[0];
 }
 
-/** Says how the quantity is typed that a number may have been meant as. */
+/** Says how the quantity is typed that a number may have been meant as: one that is a part of a word is none. */
 export function howToCount(number: string, term: string, { first }: ProductGroup): string {
-  const rest = term.replace(number, " ").replace(/\s+/g, " ").trim();
-  return rest
-    ? `${number} isn't part of ${first.name}. To sell ${number} of it, type ${number}*${rest}.`
+  const words = term.split(/\s+/);
+  const others = words.filter((word) => normalizeSearch(word) !== number);
+  if (others.length === words.length) return `Only ${first.name} was found. To sell it, press ↓ and Enter.`;
+  return others.length > 0
+    ? `${number} isn't part of ${first.name}. To sell ${number} of it, type ${number}*${others.join(" ")}.`
     : `${number} alone is no article. To sell ${number} of one, type ${number}* and then its name or code.`;
 }
