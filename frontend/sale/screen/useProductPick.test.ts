@@ -5,9 +5,9 @@ import type { CatalogueItem } from "../../catalogue";
 import { item } from "../../catalogue/testing/goods";
 import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { renderHook } from "../../core/testing/renderHook";
-import { addLine } from "../cart/lines";
-import { useSaleNow } from "../draft/saleDraft";
-import { refusedNames } from "../scan/refusedGoods";
+import { addLine, cartIdOf } from "../cart/lines";
+import { besideSearch, useSaleNow } from "../draft/saleDraft";
+import { NUMBER_MISSING, nextChosen, noteRefused, refusedNames } from "../scan/refusedGoods";
 import { groupByProduct } from "../search/productGroups";
 import { useProductPick } from "./useProductPick";
 
@@ -77,4 +77,18 @@ test("a question that gives way to another one is missing on the bill", async ()
   await pick(...shirts);
   await act(async () => screen.current.pick.askWhich([phone("350000000000015")]));
   expect([screen.current.pick.isPicking, refusedNames(sale)]).toEqual([true, ["Shirt, no size was chosen"]]);
+});
+
+test("a box that had waited for the bill before takes no key from a name that is being typed, and isn't forgotten for it", async () => {
+  const { screen, sale } = await openPick();
+  const goods = [phone("350000000000015")];
+  await act(async () => {
+    noteRefused(sale, { name: "Phone", lines: goods.map(cartIdOf), quantity: 1, why: NUMBER_MISSING });
+    sale.set("cartSearch", "gre");
+    besideSearch(sale, () => screen.current.pick.askWhich(goods));
+  });
+  expect(screen.current.pick.isPicking).toBe(false);
+  // What was being typed is chosen.
+  await act(async () => nextChosen(sale));
+  expect(refusedNames(sale)).toEqual([`Phone, ${NUMBER_MISSING}`]);
 });

@@ -2,13 +2,13 @@ import { type ReactNode, useState } from "react";
 import { flushSync } from "react-dom";
 import { isLoose } from "../../../shared/money/quantities";
 import { normalizeSearch } from "../../../shared/searchText";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, scanItsNumber } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { cannotSell } from "../cart/cannotSell";
 import { cartIdOf } from "../cart/lines";
 import { type SaleDraft, type SaleNow, useSaleDraft } from "../draft/saleDraft";
 import { autoBatch } from "../scan/autoBatch";
-import { NUMBER_MISSING, noteRefused } from "../scan/refusedGoods";
+import { NUMBER_MISSING, nextScanned, noteRefused } from "../scan/refusedGoods";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
@@ -68,11 +68,13 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
     setQuestion(null);
     const { group, isNoted } = question;
     const missing = { name: group.first.name, lines: group.variants.map(cartIdOf), quantity: 1, why: whyOpen(group) };
-    if (!isNoted) whenFree(() => noteRefused(sale, missing));
+    whenFree(() => (isNoted ? keepNote() : noteRefused(sale, missing)));
   };
-  const ask = (group: ProductGroup, isNoted: boolean) => {
-    if (question?.group.key !== group.key) leave();
-    setQuestion({ group, onBill: onBillOf(group, sale.get("cart")), isNoted });
+  /** The box lies on the counter: no other article that is chosen by hand takes its place. */
+  const keepNote = () => nextScanned(sale);
+  const ask = (next: Question) => {
+    if (question?.group.key !== next.group.key) leave();
+    setQuestion(next);
   };
   const take = (variant: CatalogueItem, qty?: number) => {
     // Nobody weighs what can't be sold, or is on the bill already: the cart says why.
@@ -89,11 +91,19 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
       if (groupStock(picked) === 0) return showToast.error(whyNoneIsSold(picked).sentence);
       const [only] = variants.length === 1 ? variants : [autoBatch(variants)];
       if (only && !isModelOf(only, sale.get("cartSearch"))) take(only, qty);
-      else ask(picked, false);
+      else ask({ group: picked, onBill: onBillOf(picked, sale.get("cart")), isNoted: false });
     },
     askWhich(goods) {
       const [group] = groupByProduct(goods);
-      if (group && canEditCart) ask(group, true);
+      if (!group || !canEditCart) return;
+      const next = { group, onBill: onBillOf(group, sale.get("cart")), isNoted: true };
+      // Where the scan had waited for the bill before, the search has its text again by then: the question would take the
+      // rest of what is being typed, or the place of another one.
+      queueMicrotask(() => {
+        if (sale.get("cartSearch") === "") return ask(next);
+        keepNote();
+        showToast.error(scanItsNumber(group.first.name));
+      });
     },
     isPicking: question !== null || weighed !== null,
     question: (
