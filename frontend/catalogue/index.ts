@@ -17,6 +17,7 @@ export { businessCartLayout, useCartBusiness } from "./cartLayouts";
 // The catalogue as the lines of a list, one for each product or each variant.
 
 export { type ProductRow, productRows, totalStock } from "./list/productRows";
+export { goodsSearcher } from "./list/productSearch";
 
 // Pictures of products.
 

@@ -46,11 +46,12 @@ test("size, colour and pack are words of an article, also where they stand in it
     chino("Men Chino", "32", "Black"),
     chino("Men Chino", "34", "No Color"),
     chino("Kurta (32 / Blue)", "", ""),
+    chino("Vest Black", "", ""),
   ];
   const find = (query: string) => productSearcher(rack, []).find({ query });
   expect(
     ["chino 32", "black", "chino no", "kurta 32"].map((query) => find(query).map((each) => rack.indexOf(each))),
-  ).toEqual([[0], [0], [], [2]]);
+  ).toEqual([[0], [0, 3], [], [2]]);
 });
 
 test("the barcode of a pack finds all batches that it can be of", () => {

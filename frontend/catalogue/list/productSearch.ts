@@ -2,9 +2,10 @@ import type { BusinessType } from "../../../shared/catalogue/businessTypes";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { searchedOptions } from "../../../shared/catalogue/itemTitle";
 import type { Variant } from "../../../shared/records/product";
-import { normalizeSearch } from "../../../shared/searchText";
-import { foundOrWithin, recordSearcher } from "../../core/text/recordSearcher";
-import { matchesAmountSearch, matchesTextPrefix } from "../../core/text/searchMatching";
+import { normalizeSearch, within } from "../../../shared/searchText";
+import { linesMatch, searchLines } from "../../../shared/searchWords";
+import { recordSearcher } from "../../core/text/recordSearcher";
+import { matchesAmountSearch, matchesTextPrefix, type SearchValue } from "../../core/text/searchMatching";
 import { withOtherBatches } from "../codes/codeIndex";
 
 /** What is typed into each search box, by its key: `query` looks for a name or a code, `price` for an amount. */
@@ -35,12 +36,25 @@ export function productSearchBoxes({ id, variantAttributes }: BusinessType): Sea
   ];
 }
 
+/**
+ * A search through goods by these values, the name first, and by size, colour and pack. Where these alone fit, so do goods
+ * with the text anywhere inside: some have their colour in the name.
+ */
+export function goodsSearcher(items: readonly CatalogueItem[], valuesOf: (item: CatalogueItem) => SearchValue[]) {
+  const { prepare, find } = recordSearcher(items, (item) => [...valuesOf(item), ...searchedOptions(item)]);
+  return {
+    prepare,
+    find(text: string): readonly CatalogueItem[] {
+      const found = find(text);
+      const isCalled = found.some((item) => linesMatch(normalizeSearch(text), searchLines(valuesOf(item))));
+      return isCalled ? found : [...new Set([...found, ...find(within(text))])];
+    },
+  };
+}
+
 /** A search through these items. */
 export function productSearcher(items: readonly CatalogueItem[], variants: readonly Variant[]) {
-  const byText = recordSearcher(items, (item) => {
-    const { name, barcode, sku, gtin, serial } = item;
-    return [name, barcode, sku, gtin, serial, ...searchedOptions(item)];
-  });
+  const byText = goodsSearcher(items, ({ name, barcode, sku, gtin, serial }) => [name, barcode, sku, gtin, serial]);
   let variantsById: ReadonlyMap<number, Variant> | undefined;
 
   /** A search that nobody sees: without it the first letter would wait until the browser has got going. */
@@ -55,7 +69,7 @@ export function productSearcher(items: readonly CatalogueItem[], variants: reado
   /** Those that fit every filled box, the best names first. */
   function find({ query = "", price = "", ...attributes }: ProductSearch): readonly CatalogueItem[] {
     const wanted = normalizeSearch(query);
-    let found = wanted ? withOtherBatches(foundOrWithin(byText.find, wanted), items, wanted) : items;
+    let found = wanted ? withOtherBatches(byText.find(wanted), items, wanted) : items;
     if (price.trim()) found = found.filter((item) => matchesAmountSearch(item.price, price));
     for (const [key, text] of Object.entries(attributes)) {
       if (text.trim()) found = found.filter((item) => matchesTextPrefix(attributeOf(item, key), text));

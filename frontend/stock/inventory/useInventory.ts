@@ -1,8 +1,13 @@
 import { useMemo, useState } from "react";
 import { useSearchParams } from "react-router";
-import { searchedOptions } from "../../../shared/catalogue/itemTitle";
-import { type CatalogueItem, type ProductRow, productRows, useProducts, withOtherBatches } from "../../catalogue";
-import { foundOrWithin, recordSearcher } from "../../core/text/recordSearcher";
+import {
+  type CatalogueItem,
+  goodsSearcher,
+  type ProductRow,
+  productRows,
+  useProducts,
+  withOtherBatches,
+} from "../../catalogue";
 import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../kit";
 import { openedState, returnAddress, withStockLink } from "./inventoryAddress";
 import {
@@ -16,10 +21,14 @@ import {
 
 const NO_ROWS: readonly ProductRow[] = [];
 
-const searchedValues = (item: CatalogueItem) => {
-  const { name, sku, barcode, gtin, serial, price } = item;
-  return [name, sku, barcode, gtin, serial, price, ...searchedOptions(item)];
-};
+const searchedValues = ({ name, sku, barcode, gtin, serial, price }: CatalogueItem) => [
+  name,
+  sku,
+  barcode,
+  gtin,
+  serial,
+  price,
+];
 
 /** The shop's goods, how the screen is set, and which of them it lists. */
 export function useInventory() {
@@ -38,10 +47,10 @@ export function useInventory() {
 
   const items = useMemo(() => products.filter(({ deletedAt }) => !deletedAt), [products]);
   const about = useMemo(() => aboutItems(items), [items]);
-  const searcher = useMemo(() => recordSearcher(items, searchedValues), [items]);
+  const searcher = useMemo(() => goodsSearcher(items, searchedValues), [items]);
   useReadySearch(searcher);
   const found = useMemo(
-    () => withOtherBatches(foundOrWithin(searcher.find, filters.search), products, filters.search),
+    () => withOtherBatches(searcher.find(filters.search), products, filters.search),
     [searcher, products, filters.search],
   );
   const listed = useMemo(() => filteredItems(found, filters), [found, filters]);
