@@ -173,7 +173,25 @@ test("one refused product holds up no other; where the server is away, the same 
   expect(await send()).toMatchObject({
     left: [],
     saved: [{ product: { name: "Belt" } }, { product: { name: "Tie" } }],
-    refused: ['"Cap" stays out: Barcode B2 is on Hat.', expect.stringContaining('"Bag" stays as it was')],
+    refused: ['"Cap" stays out: Barcode B2 is on Hat.', expect.stringContaining('"Bag" stays out: it was changed')],
   });
   expect(again.map(({ requestId }) => requestId)).toEqual([commands[3]?.requestId]);
+});
+
+test("a picture that can't be sent keeps the new price of its own product back, and no other", async () => {
+  const plan = planned("Barcode,Name,Rate\nA1,Haldi,65\nB1,Salt,60\nC1,Tea,70", [
+    ["Haldi", "A1"],
+    ["Salt", "B1"],
+    ["Tea", "C1"],
+  ]);
+  const products = plan.products.map((product, at) =>
+    at === 1 ? { ...product, image: "https://old.shop/1.png" } : product,
+  );
+  const stored = { newest: plan.variants, suppliers: [] };
+  const left = atOnce(changedProducts({ ...plan, products }, stored, new Set(["price"])));
+  shopServer();
+  expect(await importShopProducts({ left, saved: [], refused: [] }, () => undefined)).toMatchObject({
+    saved: [{ product: { name: "Haldi" } }, { product: { name: "Tea" } }],
+    refused: ['"Salt" stays as it was: Select the product image again to share it with the counters.'],
+  });
 });

@@ -62,8 +62,18 @@ export async function importShopProducts(
   return { left, saved, refused };
 }
 
-async function sendPiece(products: readonly ProductCommand[]) {
-  const edits = await Promise.all(products.map(withPicture));
+async function sendPiece(products: readonly ProductCommand[]): Promise<AddedProducts> {
+  const edits: Awaited<ReturnType<typeof withPicture>>[] = [];
+  for (const product of products) {
+    try {
+      edits.push(await withPicture(product));
+    } catch (failure) {
+      // The next piece begins with it.
+      if (edits.length > 0) break;
+      if (failure instanceof Refusal) return { saved: 0, refused: { error: failure.message, code: "UNREADABLE" } };
+      throw failure;
+    }
+  }
   return sendNewProducts(edits).catch((failure: unknown) => {
     // Nobody knows what arrived: the same products again are taken once.
     if (failure instanceof Unconfirmed) return sendNewProducts(edits);
@@ -71,7 +81,11 @@ async function sendPiece(products: readonly ProductCommand[]) {
   });
 }
 
-const sentenceFor = ({ product: { name } }: ProductCommand, { error, code }: NonNullable<AddedProducts["refused"]>) =>
-  code === CHANGED_MEANWHILE
-    ? `"${name}" stays as it was: it was changed meanwhile. Import the file again to change it, too.`
-    : `"${name}" stays out: ${error}`;
+function sentenceFor(
+  { product: { name }, sourceProduct }: ProductCommand,
+  { error, code }: NonNullable<AddedProducts["refused"]>,
+): string {
+  const reason =
+    code === CHANGED_MEANWHILE ? "it was changed meanwhile. Import the file again to change it, too." : error;
+  return `"${name}" ${sourceProduct ? "stays as it was" : "stays out"}: ${reason}`;
+}
