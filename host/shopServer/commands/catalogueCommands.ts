@@ -201,7 +201,8 @@ async function checkBarcodes(
   }));
   if (!edited.some(({ before }, place) => hasNewCode(before, incoming[place] as CodedVariant))) return;
   const wanted = new Set(incoming.flatMap(({ sku, barcode }) => [barcodeKey(sku), barcodeKey(barcode)]));
-  const holders = variants.filter(({ sku, barcode }) => wanted.has(barcodeKey(sku)) || wanted.has(barcodeKey(barcode)));
+  const isWanted = (code: string) => wanted.has(barcodeKey(code));
+  const holders = variants.filter(({ sku, barcode }) => isWanted(sku) || (barcode !== sku && isWanted(barcode)));
   const stored: CodedVariant[] = [];
   for (const holder of new Set([...edited.flatMap(({ before }) => before ?? []), ...holders])) {
     const product = await shop.record("pos_products", holder.productId);

@@ -130,13 +130,14 @@ export class StoreTurn {
 
   async records(list: string, narrowed: Narrowed = {}): Promise<StoredRecord[]> {
     const staged = [...this.#staged.values()].filter((row) => row.list === list);
-    const stored = HELD_LISTS.includes(list) ? this.#held(list, narrowed) : await this.#select(list, narrowed);
-    if (staged.length === 0) return stored;
     const changed = new Set(staged.map(({ id }) => id));
-    return [
-      ...stored.filter(({ id }) => !changed.has(String(id))),
-      ...staged.flatMap((row) => (row.record && isWanted(row, row.record, narrowed) ? [row.record] : [])),
-    ];
+    const records = HELD_LISTS.includes(list)
+      ? this.#held(list, narrowed, changed)
+      : (await this.#select(list, narrowed)).filter(({ id }) => !changed.has(String(id)));
+    for (const row of staged) {
+      if (row.record && isWanted(row, row.record, narrowed)) records.push(row.record);
+    }
+    return records;
   }
 
   /** What a form that was opened with this record has to send back. 0: there is none. */
@@ -233,10 +234,11 @@ export class StoreTurn {
     });
   }
 
-  #held(list: string, { counter }: Narrowed): StoredRecord[] {
+  /** In one pass: for each product of a list that comes in, all of the shop are read several times. */
+  #held(list: string, { counter }: Narrowed, changed: ReadonlySet<string>): StoredRecord[] {
     const records: StoredRecord[] = [];
-    for (const row of this.#store.list(list).values()) {
-      if (counter === undefined || row.counter === counter) records.push(row.record);
+    for (const [id, row] of this.#store.list(list)) {
+      if (!changed.has(id) && (counter === undefined || row.counter === counter)) records.push(row.record);
     }
     return records;
   }
