@@ -394,6 +394,7 @@ test.each<[ImportModule, string, string[], string]>([
     "name – price – cost",
   ],
   ["Products", "garments", ["Name | Price | Discount | Net Price", "Cap | 500 | 0 | 500"], "name price – –"],
+  ["Products", "garments", ["Name | Discount | Net Sale Rate", "Cap | 50 | 450"], "name – price"],
   ["Products", "garments", ["Name | Price | Sale | Return | Net Sale", "Cap | 500 | 9 | 2 | 7"], "name price – – –"],
   // In percent, it would come in as rupees.
   ["Products", "garments", ["Name | Price | Discount | Net Price", "Kurta | 2500 | 20 | 2000"], "name price – –"],

@@ -188,6 +188,8 @@ interface Chosen {
 function isDiscountOurs(mapping: ColumnMapping, { price, cost, reduced, others }: Chosen, { rows }: Sheet): boolean {
   const discount = columnFor(mapping, "discount");
   if (discount === undefined || !price) return true;
+  // A net price is what customers pay.
+  if (/\bnet\b/i.test(price.column)) return false;
   const off = discountsIn(discount, rows);
   // Twenty percent would come in as twenty rupees.
   if (reduced) return isLeft(reduced.figures, price.figures, off, [inRupees]);
