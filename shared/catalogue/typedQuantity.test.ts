@@ -22,6 +22,9 @@ test.each([
   ["250 gram", 250, 250, 0.25],
   ["۲۵۰ گرام", 250, 250, 0.25],
   ["50 kg", 50, 50, 50],
+  ["1 pao", 1, 1, 0.25],
+  ["3 پاؤ", 3, 3, 0.75],
+  ["2 bori", Number.NaN, Number.NaN, Number.NaN],
   ["10+1", Number.NaN, Number.NaN, Number.NaN],
   ["1/2", Number.NaN, Number.NaN, Number.NaN],
   ["10 5", Number.NaN, Number.NaN, Number.NaN],
@@ -40,6 +43,7 @@ test("a word for several is the unit itself, or the pack as far as it is known h
     of("2 boxes", "Box", 12),
     of("3 ctn", "Piece", 12),
     of("3 ctn", "Carton", 12),
-  ]).toEqual([2, 2, 36, 3]);
+    of("2 bori", "Bag"),
+  ]).toEqual([2, 2, 36, 3, 2]);
   expect([of("3 carton", "Piece"), of("2 bottle", "Bottle", 12)]).toEqual([Number.NaN, 2]);
 });

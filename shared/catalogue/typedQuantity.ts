@@ -4,9 +4,16 @@ import { shareOfUnit } from "./sizes";
 const AMOUNT = /^(-?(?:\d+\.?\d*|\.\d+)) ?(\p{L}*)\.?$/u;
 
 /** Words for several of a thing, in their spellings: how many, only the goods can say. */
-const SEVERAL = ["strip patta", "box bx", "carton ctn", "peti", "crate", "tray", "dozen dzn doz dz درجن"].map((words) =>
-  words.split(" "),
-);
+const SEVERAL = [
+  "strip patta",
+  "box bx",
+  "carton ctn",
+  "bag bori بوری",
+  "peti",
+  "crate",
+  "tray",
+  "dozen dzn doz dz درجن",
+].map((words) => words.split(" "));
 
 export const WORDS_FOR_SEVERAL: readonly string[] = SEVERAL.flat();
 
