@@ -82,6 +82,28 @@ test.each<[string, (shop: Shop) => Promise<unknown>]>([
   expect(stocks(shop)).toEqual([1, 0, 3, 4]);
 });
 
+test("a phone is in stock under one model, and can be entered anew once it was sold", async () => {
+  const [inStock, sold, other] = ["356938035643809", "356938035643817", "356938035643825"] as const;
+  const shop = await openShop({ pos_variants: [phone(1, 1, inStock), phone(2, 0, sold), phone(4, 1, other)] });
+  const entered = (...units: [imei: string, stock: number][]) => {
+    const header = { name: "Galaxy A16", category: "Phones", status: "Active", attributes: {} };
+    const added = units.map(([imei, stock], place) => {
+      const fields = { ...phone(9, 0, imei), price: 9 + place, sku: `N${imei}${place}`, barcode: "" };
+      return { shopId: imei, stock, fields };
+    });
+    const edit = { formId: String(units), variantOnly: false, before: header, header, saved: [], added };
+    return performEvent(saveProduct, { ...edit, removedIds: [], userName: "Ali" } as unknown as ProductEdit);
+  };
+  const refusal = (model: string, imei: string) => `IMEI ${imei} is in stock already, as "${model}".`;
+  await expect(entered([inStock, 1])).rejects.toThrow(refusal("Galaxy", inStock));
+  await expect(edited(shop, 4, inStock)).rejects.toThrow(refusal("Galaxy", inStock));
+  await expect(entered([sold, 1], [sold, 1])).rejects.toThrow(refusal("Galaxy A16", sold));
+  // To be received with a purchase.
+  await entered([sold, 1], [inStock, 0]);
+  await edited(shop, 4, other);
+  expect(stocks(shop)).toEqual([1, 0, 1, 1, 0]);
+});
+
 test("a phone comes back once, with its bill or without", async () => {
   const shop = await openShop({ pos_completed_orders: [sold("INV-1", 1), sold("INV-2", 2), sold("INV-3", 3)] });
   await expect(broughtBack(1, 1)).rejects.toThrow("S/N S1 is in stock, so it can't come back.");

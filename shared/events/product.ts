@@ -1,7 +1,8 @@
 import { inheritBarcodes } from "../catalogue/batches";
 import { type HeaderFields, type VariantFields, withEdits } from "../catalogue/editedRecords";
 import { highestId } from "../catalogue/highestId";
-import { refuseMoreUnits } from "../catalogue/oneUnit";
+import { word } from "../catalogue/itemFields";
+import { IMEI, refuseMoreUnits, serialOf } from "../catalogue/oneUnit";
 import { localDay } from "../day/businessDay";
 import { roundQty } from "../money/quantities";
 import type { ProductHeader, Variant } from "../records/product";
@@ -60,6 +61,14 @@ export const saveProduct = shopEvent({
     for (const variant of [...changed, ...added]) refuseMoreUnits(byId.get(variant.id), variant);
 
     const saved = new Map([...changed, ...removed, ...added].map((variant) => [variant.id, variant]));
+    const numbered = [...changed, ...added].filter((unit) => serialOf(unit) !== serialOf(byId.get(unit.id)));
+    const twin = twinOf(numbered, () => [...variants.filter(({ id }) => !saved.has(id)), ...saved.values()]);
+    if (twin) {
+      const { name } = products.find(({ id }) => id === twin.productId) ?? header;
+      const unit = word("serial_imei", serialOf(twin));
+      const message = `${unit} is in stock already, as "${name}". Check the number, or take it out of stock there.`;
+      throw new Refusal(message, "BARCODE_IN_USE");
+    }
     if (removed.length > 0) {
       const left = [...variants.map((variant) => saved.get(variant.id) ?? variant), ...added];
       for (const heir of inheritBarcodes(products, removed, left.filter(isLeft))) saved.set(heir.id, heir);
@@ -135,6 +144,20 @@ function removedVariants({ removedIds }: ProductEdit, ofProduct: readonly Varian
   const removed = ofProduct.filter(({ id, deletedAt }) => removedIds.includes(id) && !deletedAt);
   if (removed.some(({ stock }) => stock > 0)) throw new Refusal(STOCK_LEFT);
   return removed;
+}
+
+/** The first of two rows that have the same phone in stock, as far as one of them is `entered`. It would be sold twice. */
+function twinOf(entered: readonly Variant[], all: () => readonly Variant[]): Variant | undefined {
+  const isPhone = (unit: Variant) => unit.stock > 0 && IMEI.test(serialOf(unit));
+  const numbers = new Set(entered.filter(isPhone).map(serialOf));
+  if (numbers.size === 0) return undefined;
+  const rows = new Map<string, Variant>();
+  for (const unit of all().filter(isPhone)) {
+    const serial = serialOf(unit);
+    if (rows.has(serial) && numbers.has(serial)) return rows.get(serial);
+    rows.set(serial, unit);
+  }
+  return undefined;
 }
 
 /** An empty product could neither be sold nor found. */
