@@ -5,7 +5,7 @@ import { formatDate } from "../../../core/text/format";
 import { SHEET_STYLE, type SheetCell, sheetTables } from "../../../printing";
 import { variantHeader, variantText } from "../../rules/variantText";
 import { placeName, scopeInfo } from "../auditScopes";
-import type { CountedRow } from "../counting/countProgress";
+import { type CountedRow, isSoldUnit } from "../counting/countProgress";
 import { resultText } from "../counting/countResult";
 
 const STYLE = `${SHEET_STYLE}
@@ -26,14 +26,14 @@ interface Shown {
   isBlind: boolean;
 }
 
-/** An audit as a page that prints itself, with every item of the catalogue. */
+/** An audit as a page that prints itself, with all that is to be counted and all that was found. */
 export function auditReportHtml(audit: StockAuditSession, rows: readonly CountedRow[], shown: Shown): string {
   const { scope, name, ref, createdAt, createdBy } = audit;
   const { title, keeping, counting } = scopeInfo(scope, shown.godown);
   const columns = reportColumns(audit, shown);
   const table = sheetTables(
     columns.map(({ title }) => title),
-    rows.map((row) => columns.map(({ cell }) => cell(row))),
+    rows.filter((row) => !isSoldUnit(row)).map((row) => columns.map(({ cell }) => cell(row))),
     12,
   );
   return `<!doctype html>

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { newEntry, withCount } from "../../../../shared/events/stockAuditEntries";
 import type { StockAuditSession } from "../../../../shared/records/stock";
 import type { CatalogueItem } from "../../../catalogue";
+import { auditReportHtml } from "../completion/auditReportHtml";
 import { auditReview } from "../completion/auditReview";
 import { auditProgress, countedRows } from "./countProgress";
 import { countStatus } from "./countResult";
@@ -50,4 +51,14 @@ test("goods that only change their place are among those that will change, neith
 
 test("none counted of what stands below zero is a change as well", () => {
   expect(auditReview("shop", counted("shop", rice(-60), { shop: 0 })).changing).toHaveLength(1);
+});
+
+test("the printed report leaves out phones that are sold and that nobody has found", () => {
+  const phone = (id: number, stock: number) =>
+    ({ ...rice(stock), id, sku: `S${id}`, serial: `S${id}`, color: {} }) as CatalogueItem;
+  const phones = [phone(1, 1), phone(2, 0), phone(3, 0)];
+  const found = withCount("shop", newEntry(phone(3, 0)), phone(3, 0), "shop", 1);
+  const rows = countedRows(phones, audit("shop"), { 3: found });
+  const page = auditReportHtml({ ...audit("shop"), createdAt: "2026-03-10" }, rows, { godown: "", isBlind: false });
+  expect(page.match(/S\d/g)).toEqual(["S1", "S3"]);
 });
