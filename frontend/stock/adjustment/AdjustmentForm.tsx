@@ -173,6 +173,7 @@ function ItemSelect({ typed, onType, item, onChoose }: Pick<Props, "typed" | "on
         value: String(each.id),
         label: `${itemTitle(each)} — ${each.sku} (Current: ${stockText(each.stock, each)})`,
         code: each.gtin,
+        sharedName: each.serial && each.name,
       })),
     [items],
   );

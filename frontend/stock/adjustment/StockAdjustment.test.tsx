@@ -82,6 +82,30 @@ test("a barcode of several batches chooses the only one that can be there, and a
   expect(field("Select Product *").value).toBe("");
 });
 
+test("of phones that share the barcode on their boxes, Enter takes none before its number is scanned or one is chosen", async () => {
+  const [first, second] = ["356938035643809", "356938035643817"] as const;
+  const phone = (id: number, sku: string, serial_imei: string) => ({
+    ...{ ...variant(id, sku), productId: 1, stock: 1 },
+    attributes: { serial_imei },
+  });
+  const stored = {
+    pos_products: [{ id: 1, name: "Galaxy A15", status: "Active" }],
+    pos_variants: [phone(1, RICE, first), phone(2, second, second)],
+  };
+  const { field, key, until, notices } = await openScreen(<StockAdjustment />, { stored });
+  await until(() => field("Select Product *"));
+  const chosen = () => field("Select Product *").value;
+  await scan(RICE);
+  await key("Enter", field("Select Product *"));
+  expect([notices.length, chosen()]).toEqual([1, "Galaxy A15"]);
+  await scan(second);
+  expect(chosen()).toContain(second);
+  await scan(RICE);
+  await key("ArrowDown", field("Select Product *"));
+  await key("Enter", field("Select Product *"));
+  expect(chosen()).toContain(first);
+});
+
 test("the packets of an article add up as they are scanned, also where each is asked for its batch", async () => {
   const loose = (id: number, name: string) => ({ id, name, status: "Active", attributes: { unit: "Kg" } });
   const batch = (id: number, sku: string, expiry_date: string) => ({

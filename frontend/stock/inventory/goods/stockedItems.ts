@@ -16,6 +16,7 @@ export function stockedItemChoices(items: readonly CatalogueItem[], godownName: 
   const stocked = items.filter(({ stock }) => stock > 0);
   return stocked.map((item) => {
     const label = stockedItemText(item, godownName);
-    return { value: String(item.id), label, tail: label.length - item.name.length, code: item.gtin };
+    const sharedName = item.serial && item.name;
+    return { value: String(item.id), label, tail: label.length - item.name.length, code: item.gtin, sharedName };
   });
 }
