@@ -208,6 +208,23 @@ test.each<[ImportModule, string, string[], string]>([
     ["Name | Cost | Price | Discount | Sale Price", "Kurta | 1500 | 2500 | 20% | 2000"],
     "name cost – – price",
   ],
+  // Off what the shop pays, the discount is its supplier's.
+  [
+    "Products",
+    "grocery",
+    [
+      "Item | Purchase Price | Discount | Net Cost | Sale Price",
+      "Tea | 100 | 10 | 90 | 120",
+      "Salt | 50 | 0 | 50 | 60",
+    ],
+    "name – – cost price",
+  ],
+  [
+    "Products",
+    "grocery",
+    ["Item | Purchase Rate | Discount % | Net Rate | Sale Rate", "Tea | 200 | 10 | 180 | 240"],
+    "name – – cost price",
+  ],
   ["Products", "pharmacy", ["Item | T.P. | Purchase Price | MRP", "Panadol | 85 | 80 | 100"], "name – cost price"],
   ["Products", "garments", ["Name | Cost | Discount | Price", "Kurta | 2500 | 500 | 2000"], "name – – price"],
   [
@@ -359,6 +376,7 @@ test.each<[ImportModule, string, string[], string]>([
   ["Products", "grocery", ["Item | Freight Cost | Purchase Price | Rate", "Tea | 2 | 40 | 50"], "name – cost price"],
   ["Products", "grocery", ["Item | Production Cost | Special Sale Rate", "Tea | 40 | 50"], "name cost price"],
   ["Products", "grocery", ["Item | Price | Offer Price", "Tea | 50 | 45"], "name price –"],
+  ["Products", "grocery", ["Item | Price incl. tax | Offer Price", "Tea | 59 | 50"], "name price –"],
   ["Products", "grocery", ["Item | Previous Rate | Rate", "Tea | 55 | 50"], "name – price"],
   ["Products", "electronics", ["Handset | Instalment Price | Cash Price", "A15 | 60000 | 50000"], "name – price"],
   // Off a shop's own price, the discount is its own.

@@ -59,7 +59,7 @@ const STOCK = wordsOf({
 });
 
 /** They add nothing to what a name says. */
-const FILLERS = "of the in on per for at to and current total level unit piece pc each detail ka ki ke".split(" ");
+const FILLERS = "of the in on per for at to and incl current total level unit piece pc each detail ka ki ke".split(" ");
 
 const KNOWN = new Set([
   ...[PRICES, GOODS, STOCK].flatMap((lines) => Object.values<string[]>(lines).flat()),

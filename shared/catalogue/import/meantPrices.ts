@@ -38,7 +38,8 @@ export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportF
   const price = sellingPrice(free, all);
   const reduced = price && reducedPrice(price, all, sheet);
   const others = free.filter((each) => each !== price && each !== reduced);
-  const cost = price ? costBelow(price, others) : surest(others, PAID_BY_SHOP);
+  const reducedCost = reducedBySupplier(others, sheet);
+  const cost = reducedCost ?? (price ? costBelow(price, others) : surest(others, PAID_BY_SHOP));
   const chosen = { price, cost };
   const meant = fields.reduce((before, field) => {
     if (field.key !== "price" && field.key !== "cost") return before;
@@ -48,9 +49,10 @@ export function withMeantPrices(mapping: ColumnMapping, fields: readonly ImportF
   const counted = withCartonContents(meant, fields, all, sheet);
   // Beside "Net Rate", a dealer's price is what the shop pays, too.
   const whole = cost?.line === "bought" ? withWholesale(counted, fields, all, "dealer") : counted;
-  return isDiscountOurs(whole, { price, cost, reduced, others: all.filter((each) => each !== price) }, sheet)
-    ? whole
-    : assignColumn(whole, "discount", SKIP);
+  const isOurs =
+    !reducedCost &&
+    isDiscountOurs(whole, { price, cost, reduced, others: all.filter((each) => each !== price) }, sheet);
+  return isOurs ? whole : assignColumn(whole, "discount", SKIP);
 }
 
 /** The shop's own lists have a column of costs also where it knows none. */
@@ -134,15 +136,27 @@ const costBelow = (price: PriceColumn, others: readonly PriceColumn[]): PriceCol
  * What the shop's own discount leaves of its price. Off the price on the pack, or off a "Rate" beside it, it is the supplier's,
  * and the rest is what the shop pays.
  */
-function reducedPrice(price: PriceColumn, all: readonly PriceColumn[], { headers, rows }: Sheet) {
+function reducedPrice(price: PriceColumn, all: readonly PriceColumn[], sheet: Sheet) {
   if (price.line !== "sold" && all.some(({ line }) => ON_PACK.includes(line))) return undefined;
-  const discounts = headers.filter((column) => /disc(?:ount)?(?![a-z])/i.test(column));
-  const isReduced = ({ figures }: PriceColumn) =>
+  const isReduced = (each: PriceColumn) =>
     // Where nobody gets any, they are the same.
-    String(figures) === String(price.figures) ||
-    discounts.some((column) => isLeft(figures, price.figures, discountsIn(column, rows), [inRupees, inPercent]));
+    String(each.figures) === String(price.figures) || isLeftOf(price, each, sheet);
   // "Cost" is what it says, whatever its figures.
   return all.find((each) => each !== price && (each.line === "net" || each.line === "plain") && isReduced(each));
+}
+
+/** What the supplier's discount leaves for the shop to pay, where a list has also what it is taken off. */
+const reducedBySupplier = (columns: readonly PriceColumn[], sheet: Sheet): PriceColumn | undefined =>
+  columns.find(
+    (each) =>
+      PAID_BY_SHOP.includes(each.line) && columns.some((whole) => whole !== each && isLeftOf(whole, each, sheet)),
+  );
+
+function isLeftOf(whole: PriceColumn, left: PriceColumn, { headers, rows }: Sheet): boolean {
+  const discounts = headers.filter((column) => /disc(?:ount)?(?![a-z])/i.test(column));
+  return discounts.some((column) =>
+    isLeft(left.figures, whole.figures, discountsIn(column, rows), [inRupees, inPercent]),
+  );
 }
 
 /** Fills the wholesale price of a trade that has one. */
