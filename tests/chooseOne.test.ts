@@ -40,7 +40,10 @@ const trousers = [
 ].map(([size, color], place) => variant(20 + place, 2, { attributes: { size, color } }));
 
 const goods = {
-  pos_products: [product(1, "Galaxy A15"), product(2, "Men Chino"), product(3, "Soap"), product(4, "Ponstan Forte")],
+  pos_products: [
+    ...[product(1, "Galaxy A15"), product(2, "Men Chino"), product(3, "Soap"), product(4, "Ponstan Forte")],
+    { ...product(5, "Basmati"), attributes: { unit: "Kg", loose: "Yes" } },
+  ],
   pos_variants: [
     phone(10, SOLD, { barcode: BOX, stock: 0 }),
     phone(11, FIRST),
@@ -48,6 +51,7 @@ const goods = {
     ...trousers,
     variant(30, 3, { barcode: SOAP }),
     variant(40, 4, { sku: "14-PON", stock: 90 }),
+    variant(50, 5, {}),
   ],
   pos_tax_enabled: false,
 };
@@ -93,19 +97,20 @@ test("the barcode of a phone asks for its number, and the next scan answers", as
   await expect.poll(() => lastBill(page)).toEqual(["Soap", `Galaxy A15 ${SECOND}`, `Galaxy A15 ${FIRST}`]);
 });
 
-test("Complete Sale closes the question, and says what is missing", async () => {
-  const { page, press, question } = await openCounter();
+test.each([
+  ["chino", "Choose size for Men Chino", "Men Chino, no size was chosen"],
+  ["basmati", "Quantity of Basmati", "Basmati, no quantity was entered"],
+])("Complete Sale closes the question that %s has opened, and says what is missing", async (typed, name, missing) => {
+  const { page, type, press } = await openCounter();
+  const question = page.getByRole("dialog", { name });
   await scan(page, SOAP);
   await page.getByLabel("Cart item Soap").waitFor();
-  await page.keyboard.type("chino", { delay: 80 });
+  await type(typed);
   await press("Enter");
   await question.waitFor();
   await press("F12");
   await question.waitFor({ state: "hidden" });
-  await page
-    .getByText(/Men Chino, no size was chosen/)
-    .first()
-    .waitFor();
+  await page.getByText(missing).first().waitFor();
   expect(await lastBill(page)).toEqual([]);
 });
 

@@ -8,7 +8,7 @@ import { cannotSell } from "../cart/cannotSell";
 import { cartIdOf } from "../cart/lines";
 import { type SaleDraft, type SaleNow, useSaleDraft } from "../draft/saleDraft";
 import { autoBatch } from "../scan/autoBatch";
-import { NUMBER_MISSING, nextScanned, noteRefused } from "../scan/refusedGoods";
+import { forgetRefused, NUMBER_MISSING, nextScanned, noteRefused } from "../scan/refusedGoods";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
@@ -130,9 +130,18 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
               setWeighed(null);
               focusSearch();
             }}
+            onCheckout={() => {
+              const { name } = weighed;
+              const missing = { name, lines: [name], quantity: 1, why: "no quantity was entered" };
+              flushSync(() => {
+                setWeighed(null);
+                whenFree(() => noteRefused(sale, missing));
+              });
+            }}
             onAdd={(quantity) => {
               setWeighed(null);
               focusSearch();
+              whenFree(() => forgetRefused(sale, weighed.name));
               addToCart(weighed, quantity, true);
             }}
           />

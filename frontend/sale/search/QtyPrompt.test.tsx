@@ -9,7 +9,7 @@ test("a weight is asked for with all that is in stock in view, and a press besid
   const price = { unit: "Kg", rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48, onBill: 2 };
   const nothing = () => undefined;
   const { field, find, type } = await openScreen(
-    <QtyPrompt product={rice} price={price} onAdd={nothing} onClose={nothing} />,
+    <QtyPrompt product={rice} price={price} onAdd={nothing} onClose={nothing} onCheckout={nothing} />,
   );
   const press = (target: Element) =>
     target.dispatchEvent(new window.MouseEvent("mousedown", { bubbles: true, cancelable: true }));

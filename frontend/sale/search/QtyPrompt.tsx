@@ -6,6 +6,7 @@ import { grouped } from "../../../shared/money/grouped";
 import { wholeRupees } from "../../../shared/money/money";
 import { roundQty } from "../../../shared/money/quantities";
 import type { CatalogueItem } from "../../catalogue";
+import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import { rupees } from "../../core/text/rupees";
 import { Button, Dialog, DialogContent, DialogHeading, NumberField } from "../../kit";
 import { firstWeighed, type LoosePrice, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
@@ -15,10 +16,12 @@ interface Props {
   price: LoosePrice;
   onAdd(quantity: number): void;
   onClose(): void;
+  /** Complete Sale was pressed: it goes on once the question is closed. */
+  onCheckout(): void;
 }
 
 /** Asks how much of loose goods is sold, by weight or for how much money. */
-export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
+export function QtyPrompt({ product, price, onAdd, onClose, onCheckout }: Props) {
   const { stock, onBill } = price;
   const unit = price.unit.toLowerCase();
   const inStock = `${grouped(roundQty(stock + onBill))} ${unit} in stock${onBill > 0 ? `, ${grouped(onBill)} on this bill` : ""}`;
@@ -26,10 +29,12 @@ export function QtyPrompt({ product, price, onAdd, onClose }: Props) {
   const value = weighedQuantity(weighed, price);
   const isValid = value > 0 && value <= stock;
   const quantityField = useRef<HTMLInputElement>(null);
+  const { checkout } = usePosShortcuts();
 
   const add = () => isValid && onAdd(value);
   const pressKey = (event: KeyboardEvent) => {
     if (event.key === "Escape") return;
+    if (event.key === checkout && !event.repeat) return onCheckout();
     event.stopPropagation();
     const change = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
     if (change && event.target === quantityField.current) {
