@@ -5,17 +5,7 @@ import { type CatalogueItem, useAttributes } from "../../catalogue";
 import { foundOrWithin } from "../../core/text/recordSearcher";
 import { rupees } from "../../core/text/rupees";
 import { matchesRecordSearch } from "../../core/text/searchMatching";
-import {
-  Button,
-  EmptyState,
-  FormPopup,
-  isUnread,
-  NumberBox,
-  NumberField,
-  PopupButtons,
-  TextField,
-  UnreadNote,
-} from "../../kit";
+import { Button, EmptyState, FormPopup, isUnread, NumberField, PopupButtons, TextField } from "../../kit";
 import type { ReceivedLine } from "./purchaseEntry";
 import { colorName, receivedItems, type SizedArticle, sizeLines, sizesOf, type TypedSizes } from "./sizedArticles";
 
@@ -174,17 +164,14 @@ function ArticleSizes({ article, typed, onType, onBack }: SizesProps) {
                   return (
                     <td key={size}>
                       {item ? (
-                        <>
-                          <NumberBox
-                            min={0}
-                            placeholder="0"
-                            aria-label={`${color}, ${size}`}
-                            className="control control-sm text-right"
-                            value={typed[item.id] ?? ""}
-                            onType={(text) => onType({ ...typed, [item.id]: text })}
-                          />
-                          <UnreadNote text={typed[item.id]} />
-                        </>
+                        <NumberField
+                          hideLabel
+                          label={`${color}, ${size}`}
+                          decimals={0}
+                          placeholder="0"
+                          value={typed[item.id] ?? ""}
+                          onChange={(text) => onType({ ...typed, [item.id]: text })}
+                        />
                       ) : (
                         <span className="text-muted">·</span>
                       )}

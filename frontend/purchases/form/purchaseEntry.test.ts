@@ -211,7 +211,7 @@ test("an article is received in its sizes, in the shop's own order", () => {
   const [article] = sizedArticles(PRODUCTS);
   if (!article) throw new Error("There is an article with sizes.");
   expect(sizesOf(article, ["M"])).toEqual(["M", "9", "10"]);
-  const typed = { 2: "2.7", 3: "abc", 4: "-1" };
+  const typed = { 2: "2", 3: "abc", 4: "-1" };
   expect(sizeLines(article.items, typed)).toEqual([lineOf(PRODUCTS[1] as never, 2)]);
 });
 

@@ -103,6 +103,19 @@ test("goods whose batch has expired since they were ordered need a new one when 
   expect(shop.value("pos_purchases")).toMatchObject([{ status: "Pending", items: [line(1, 10)] }]);
 });
 
+test("two and a half of a size are received neither as two nor at all", async () => {
+  const shirt = { ...medicine(1, { size: "M" }), attributes: { size: "M" } };
+  const stored = { ...STORED, biz_type: "garments", pos_variants: [shirt] as never[] };
+  const { page, press, type, find, until } = await openForm([emptyLine()], stored);
+  await until(() => expect(page.textContent).toContain("Add by Size"));
+  await press("Add by Size");
+  await type("Search article by name or barcode", "Panadol");
+  await press("Panadol");
+  await type("No Color, M", "2.5");
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write a whole number.");
+  expect(find("button", "Add 0 to purchase")).toHaveProperty("disabled", true);
+});
+
 const SOLD = { id: 1, productId: 1001, sku: "S0", price: 50_000, cost: 45_000, stock: 0, status: "Active" };
 const PHONES = {
   ...STORED,

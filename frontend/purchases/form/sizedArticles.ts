@@ -40,9 +40,7 @@ export const receivedItems = ({ items }: SizedArticle): CatalogueItem[] =>
 /** Typed quantities, by the id of the item. */
 export type TypedSizes = Readonly<Record<number, string>>;
 
-/** What was typed for the sizes, in whole pieces at the cost that the catalogue has. */
+/** What was typed for the sizes, at the cost that the catalogue has. */
 export function sizeLines(items: readonly CatalogueItem[], typed: TypedSizes): ReceivedLine[] {
-  return items
-    .map((item) => receivedLine(moreOf(item), Math.max(0, Math.trunc(Number(typed[item.id]) || 0))))
-    .filter(({ qty }) => qty > 0);
+  return items.map((item) => receivedLine(moreOf(item), Number(typed[item.id]) || 0)).filter(({ qty }) => qty > 0);
 }
