@@ -6,6 +6,11 @@ export const CONFIRM_MS = 15_000;
 export const READ_MS = 15_000;
 const READ_A_LETTER_MS = 60;
 
+interface Action {
+  label: string;
+  onClick(): void;
+}
+
 let question: string | number | undefined;
 let lastError: string | number | undefined;
 
@@ -13,8 +18,7 @@ let lastError: string | number | undefined;
 export const showToast = {
   success: (message: string, duration = 2_500) => void toast.success(message, { duration }),
   /** Good news that leaves something to do: it stays longer, with the button for it. */
-  todo: (message: string, action?: { label: string; onClick(): void }, duration = 12_000) =>
-    void toast.success(message, { duration, action }),
+  todo: (message: string, action?: Action, duration = 12_000) => void toast.success(message, { duration, action }),
   /** While something takes a moment; how it went takes the place of the notice. */
   working(message: string) {
     const id = toast.loading(message);
@@ -26,7 +30,7 @@ export const showToast = {
   /** One with an id takes the place of the one before, however often it is asked for. The longer, the longer it stands. */
   info: (message: string, id?: string) =>
     void toast.info(message, { duration: Math.max(3_000, message.length * READ_A_LETTER_MS), id }),
-  warning: (message: string, duration = 5_000) => void toast.warning(message, { duration }),
+  warning: (message: string, duration = 5_000, action?: Action) => void toast.warning(message, { duration, action }),
   error(message: string, duration = 8_000) {
     lastError = toast.error(message, { duration });
   },

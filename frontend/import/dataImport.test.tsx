@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest"
 import type { BackupJobOptions, BackupJobResult } from "../../shared/bridge/backupMethods";
 import type { ImportCommand, ImportEvent, ImportResponse } from "../../shared/import/importProtocol";
 import type { Variant } from "../../shared/records/product";
+import { showToast } from "../core/showToast";
 import { patchItemsAsync } from "../core/store/rowPatches";
 import { openScreen } from "../core/testing/openScreen";
 import { DataImport } from "./DataImport";
@@ -384,6 +385,19 @@ test("in a shop of several PCs its administrator imports products, and everybody
   await screen.press("Replace existing…");
   await screen.until(() => screen.find("h2", "1 product already exists"));
   expect(runBackup).not.toHaveBeenCalled();
+});
+
+test("what the shop server has refused of a list is a warning", async () => {
+  const refused = { error: "Barcode S1 is on Soap.", code: "BARCODE_IN_USE" };
+  const answer = (data: object) => async () => ({ ok: true, data });
+  const counter = { customer: answer({}), addProducts: answer({ saved: 0, refused }) };
+  window.posCounter = counter as unknown as typeof window.posCounter;
+  onTestFinished(() => void delete window.posCounter);
+  const screen = await openScreen(<DataImport />, { user: { multiCounter: true } });
+  await check(screen, "Products", "Barcode,Name,Rate,Qty\nS1,Salt,50,9");
+  await screen.press("Import 1 record");
+  await screen.until(() => expect(screen.notices).toHaveLength(2));
+  expect(vi.mocked(showToast.warning).mock.lastCall?.[0]).toBe('"Salt" stays out: Barcode S1 is on Soap.');
 });
 
 test.each([

@@ -8,7 +8,7 @@ import { useDayReports } from "./useDayReports";
 
 const said = vi.fn();
 for (const kind of ["success", "warning", "error"] as const) {
-  vi.spyOn(showToast, kind).mockImplementation((message) => said(`${kind}: ${message}`));
+  vi.spyOn(showToast, kind).mockImplementation((message: string) => said(`${kind}: ${message}`));
 }
 beforeEach(() => void said.mockClear());
 afterEach(() => void delete window.posDesktop);

@@ -105,7 +105,7 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     if (refused.length > 0) {
       const more = refused.length > MOST_TOLD ? [`So it is with ${refused.length - MOST_TOLD} more.`] : [];
       const told = [...refused.slice(0, MOST_TOLD), ...more].join(" ");
-      showToast.todo(told, { label: "Noted", onClick: () => undefined }, Number.POSITIVE_INFINITY);
+      showToast.warning(told, Number.POSITIVE_INFINITY, { label: "Noted", onClick: () => undefined });
     }
     reset();
   };
