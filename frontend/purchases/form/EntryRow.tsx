@@ -14,7 +14,7 @@ import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
 import { PiecesField } from "./PiecesField";
-import { asCounted, atShare, type EntryLine, isModelOpen } from "./purchaseEntry";
+import { asCounted, atShare, type EntryLine, isModelOpen, numbersOf } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { lowestPriceOf, newPriceOf } from "./receivedUnits";
 import { type Asked, UnitNumbers } from "./UnitNumbers";
@@ -79,6 +79,8 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const isFirstBatch = isNewBatch && batchNo.required && !item?.serial;
   const lowest = lowestPriceOf(line, goods);
   const isDear = lowest > 0 && paid.cost >= lowest;
+  const models = isReceived ? numbersOf(line).flatMap((number) => goods.ofPhoneType(number) ?? []) : [];
+  const otherModel = models.find(({ headerId }) => headerId !== item?.headerId);
   const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
   const cancel = () => {
     edits.changeLine(key, { batch: undefined });
@@ -118,6 +120,12 @@ export const EntryRow = memo(function EntryRow(props: Props) {
             )}
             {line.isThisUnit && isReceived && !line.isStored && item.stock > 0 && (
               <span className="text-warn">This one is in stock already: take the row out.</span>
+            )}
+            {/* Behind the barcode of a new charger, they were taken for its own numbers. */}
+            {otherModel && (
+              <span className="text-warn">
+                {`Phones of ${otherModel.name} have such IMEIs. If these are some, empty the field and scan them again.`}
+              </span>
             )}
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
             {isDear && (

@@ -264,6 +264,24 @@ test("a phone that is in stock already can't come in again, and its row says so"
   await until(() => expect(notices).toEqual(["S0 is in stock already: take it out."]));
 });
 
+test("phones in the row of a charger are called in question, and in that of their own model they aren't", async () => {
+  const [sold, bought] = ["351234510000001", "351234510000002"];
+  const stored = {
+    ...PHONES,
+    pos_products: [...PHONES.pos_products, { id: 1002, name: "Charger", status: "Active" }],
+    pos_variants: [
+      { ...SOLD, attributes: { serial_imei: sold } },
+      { ...SOLD, id: 2, productId: 1002, sku: "C-25" },
+    ] as never[],
+  };
+  const { page, type, until } = await openForm([{ ...emptyLine(), name: "6901443999990", serials: bought }], stored);
+  const question = "Phones of Galaxy A15 have such IMEIs.";
+  await type("Item name", "Charger");
+  await until(() => expect(page.textContent).toContain(question));
+  await type("Item name", "Galaxy A15");
+  await until(() => expect(page.textContent).not.toContain(question));
+});
+
 test("a discount at the bottom of the supplier's bill has its way, on credit and for cash", async () => {
   const { page, choose, until } = await openForm([{ ...line(1, 10), key: "a" }]);
   await choose("Payment Mode", "Credit");
