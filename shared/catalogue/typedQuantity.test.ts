@@ -44,6 +44,8 @@ test("a word for several is the unit itself, or the pack as far as it is known h
     of("3 ctn", "Piece", 12),
     of("3 ctn", "Carton", 12),
     of("2 bori", "Bag"),
-  ]).toEqual([2, 2, 36, 3, 2]);
+    // A sack of rice is sold whole.
+    of("2 bori", ""),
+  ]).toEqual([2, 2, 36, 3, 2, 2]);
   expect([of("3 carton", "Piece"), of("2 bottle", "Bottle", 12)]).toEqual([Number.NaN, 2]);
 });

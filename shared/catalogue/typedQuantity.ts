@@ -54,7 +54,8 @@ export function amountOf(text: string, { unit, packName, cartonQty }: CountedIn)
   const [, number = written && Number.NaN, letters = ""] = AMOUNT.exec(written) ?? [];
   const word = wordOf(letters);
   const share = letters ? shareOfUnit(letters, unit) : 1;
-  if (share !== undefined || means(word, unit)) return Number(number) * (share ?? 1);
+  // What is sold whole by its weight is a sack.
+  if (share !== undefined || means(word, unit || "bag")) return Number(number) * (share ?? 1);
   if (cartonQty && means(word, packName)) return Number(number) * cartonQty;
   return WORDS_FOR_SEVERAL.includes(word) ? Number.NaN : Number(number);
 }

@@ -17,4 +17,6 @@ test("a weight is asked for with all that is in stock in view, and a press besid
   expect(press(field("Amount (Rs.)"))).toBe(true);
   await type("Quantity (kg)", "49");
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Only 50 kg in stock, 2 on this bill");
+  await type("Quantity (kg)", "2 bori");
+  expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it as one number, in digits alone.");
 });

@@ -70,7 +70,7 @@ export function QtyPrompt({ product, price, onAdd, onClose, onCheckout }: Props)
             label={`Quantity (${unit})`}
             decimals={3}
             value={weighed.quantity}
-            isRead={isAmount}
+            isRead={(text) => isAmount(text, price)}
             onChange={(typed) => setWeighed(withQuantity(typed, price))}
           />
           <NumberField
