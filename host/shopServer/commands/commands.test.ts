@@ -717,6 +717,19 @@ test("whoever enters purchases adds the batches and units that come, at the shop
   ]);
 });
 
+test("a phone that is in stock comes into no other product, unless a purchase brings it there", async () => {
+  const attributes = { serial_imei: "356938035643809" };
+  const row = { id: 8, productId: 1002, sku: "P8", barcode: "P8", price: 50_000, cost: 45_000, status: "Active" };
+  await server.fill({ pos_variants: [{ ...row, stock: 1, attributes }] });
+  const other = { ...pack.record, id: "v-9", expectedRevision: null, barcode: "P9", attributes };
+  const entered = (openingStockMilli: number) => product([{ ...pack, record: other, openingStockMilli }]);
+  await expect(main.send(entered(1_000))).rejects.toMatchObject({
+    message: expect.stringContaining('IMEI 356938035643809 is in stock already, as "Old Spray".'),
+    code: "BARCODE_IN_USE",
+  });
+  await main.send(entered(0));
+});
+
 test("every command is among them", () => {
   const commands = Object.values<Case>(CASES).map(({ command }) => nameOf(command));
   expect(new Set(commands)).toEqual(new Set(Object.keys(NEEDED)));
