@@ -148,7 +148,7 @@ function removedVariants({ removedIds }: ProductEdit, ofProduct: readonly Varian
 
 /** The first of two rows that have the same phone in stock, as far as one of them is `entered`. It would be sold twice. */
 function twinOf(entered: readonly Variant[], all: () => readonly Variant[]): Variant | undefined {
-  const isPhone = (unit: Variant) => unit.stock > 0 && IMEI.test(serialOf(unit));
+  const isPhone = (unit: Variant) => !unit.deletedAt && unit.stock > 0 && IMEI.test(serialOf(unit));
   const numbers = new Set(entered.filter(isPhone).map(serialOf));
   if (numbers.size === 0) return undefined;
   const rows = new Map<string, Variant>();
