@@ -97,6 +97,28 @@ test("the barcode of a phone asks for its number, and the next scan answers", as
   await expect.poll(() => lastBill(page)).toEqual(["Soap", `Galaxy A15 ${SECOND}`, `Galaxy A15 ${FIRST}`]);
 });
 
+test("a phone that is scanned while the bill before is being saved answers at once: nobody is asked for a second one", async () => {
+  const { page, type, press, question } = await openCounter();
+  let letSave = () => {};
+  const saving = new Promise<void>((resolve) => (letSave = resolve));
+  await page.route("**/bridge/posData/**", async (route) => {
+    if (route.request().postData()?.includes("pos_completed_orders")) await saving;
+    await route.continue();
+  });
+  await scan(page, SOAP);
+  await page.getByLabel("Cart item Soap").waitFor();
+  await press("F12");
+  await type("galaxy");
+  await press("Enter");
+  await question.waitFor();
+  await scan(page, FIRST);
+  await question.waitFor({ state: "hidden" });
+  letSave();
+  await page.getByLabel("Cart item Galaxy A15").waitFor();
+  await press("F12");
+  await expect.poll(() => lastBill(page)).toEqual([`Galaxy A15 ${FIRST}`]);
+});
+
 test.each([
   ["chino", "Choose size for Men Chino", "Men Chino, no size was chosen"],
   ["basmati", "Quantity of Basmati", "Basmati, no quantity was entered"],

@@ -255,6 +255,8 @@ export function POSSales() {
       if (popups.isTold || !isPopupOpen()) focusSearch();
       popups.putAway();
       sale.set("cartSearch", "");
+      const scan = codes.find(code);
+      if (scan && !scan.choices) pick.answer(scan.product);
       if (!codes.takeCode(quantity + code, true)) codes.notFound(quantity + code, true);
     },
     onTypedOver(text) {

@@ -30,6 +30,8 @@ export interface ProductPick {
   pickProduct(group: ProductGroup, qty?: number): void;
   /** Asks which of them is sold. Who scans a box has the goods in the hand: that they are missing is noted by then. */
   askWhich(goods: readonly CatalogueItem[]): void;
+  /** One of them was scanned: that is the answer, though it may still wait for the bill before. */
+  answer(scanned: CatalogueItem): void;
   /** A size or a quantity is being asked for. */
   isPicking: boolean;
   question: ReactNode;
@@ -104,6 +106,11 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
         keepNote();
         showToast.error(scanItsNumber(group.first.name));
       });
+    },
+    answer(scanned) {
+      if (!question?.group.variants.some(({ id }) => id === scanned.id)) return;
+      setQuestion(null);
+      focusSearch();
     },
     isPicking: question !== null || weighed !== null,
     question: (
