@@ -193,6 +193,7 @@ test("the size picker goes colour by colour, and has no card for a phone that wa
 
 const TROUSERS = ["30", "32", "34-", "36"];
 const IN_TWO_COLOURS = ["30 Black", "32 Black", "32 Blue", "34 Blue"];
+const WHITES = ["L White", "L Off White", "M White"];
 const PACKS = ["pack 1 Kg", "pack 1.5 Kg", "pack 10 Kg", "pack 500 Gram"];
 const SHOES = ["pack UK 7", "pack UK 7.5", "pack UK 10", "pack UK 11"];
 const LETTERS = ["S", "M", "L-", "XL"];
@@ -214,6 +215,8 @@ test.each([
   [IN_TWO_COLOURS, "32blu", "32 Blue", "32 Blue"],
   [IN_TWO_COLOURS, "32 bla", "32 Black", "32 Black"],
   [IN_TWO_COLOURS, "black", "30 Black,32 Black", ""],
+  [WHITES, "white l", "L White,L Off White", "L White"],
+  [WHITES, "l of", "L Off White", "L Off White"],
   [PACKS, "1", "pack 1 Kg,pack 1.5 Kg,pack 10 Kg", "pack 1 Kg"],
   [SHOES, "7", "pack UK 7,pack UK 7.5", "pack UK 7"],
   [SHOES, "1", "pack UK 10,pack UK 11", ""],
@@ -234,10 +237,11 @@ test.each([
   const variants = names.map((name, id) => {
     const isPhone = name.startsWith("IMEI");
     const isNamed = isPhone || name.startsWith("pack ");
-    const [size = "", color = ""] = isNamed || name === "piece" ? [] : name.replace("-", "").split(" ");
+    const [size = "", ...color] = isNamed || name === "piece" ? [] : name.replace("-", "").split(" ");
     const variantLabel = isNamed ? name.replace(/^pack |-$/g, "") : "";
     const serial = isPhone ? name.replace(/\D/g, "") : undefined;
-    return item({ id, size, variantLabel, serial, color: { name: color, hex: "" }, stock: name.endsWith("-") ? 0 : 1 });
+    const stock = name.endsWith("-") ? 0 : 1;
+    return item({ id, size, variantLabel, serial, color: { name: color.join(" "), hex: "" }, stock });
   });
   const choices = sizeCards({ key: 1, first: variants[0] as CatalogueItem, variants });
   const { fitting, meant, isComplete } = cardsByText(choices, text);

@@ -62,13 +62,15 @@ const writtenOn = ({ variant, label }: SizeCard): string[][] =>
     return [...new Set([words.join(""), ...words])];
   });
 
-/** Behind a whole word the next thing can begin: 32b is a black 32. */
+/** Behind a whole word the next thing can begin: 32b is a black 32. It fits as well as the worst of them. */
 function fitOf(typed: string, written: readonly string[][]): number {
   const fits = written.flatMap((spellings, place) =>
     spellings.map((spelling, isPart) => {
-      if (spelling === typed) return isPart ? IS_WORD : IS_ALL;
+      const whole = isPart ? IS_WORD : IS_ALL;
+      if (spelling === typed) return whole;
       if (spelling.startsWith(typed)) return BEGINS;
-      return typed.startsWith(spelling) ? fitOf(typed.slice(spelling.length), written.toSpliced(place, 1)) : NOT;
+      if (!typed.startsWith(spelling)) return NOT;
+      return Math.min(whole, fitOf(typed.slice(spelling.length), written.toSpliced(place, 1)));
     }),
   );
   return Math.max(NOT, ...fits);
