@@ -39,19 +39,28 @@ const trousers = [
   ["34", "Blue"],
 ].map(([size, color], place) => variant(20 + place, 2, { attributes: { size, color } }));
 
+const tShirts = ["White", "Black", "Navy Blue", "Sky Blue", "Maroon"].flatMap((color, row) =>
+  Array.from({ length: 8 }, (_, place) =>
+    variant(50 + row * 8 + place, 5, { attributes: { size: String(20 + 2 * place), color } }),
+  ),
+);
+
 const goods = {
   pos_products: [
-    ...[product(1, "Galaxy A15"), product(2, "Men Chino"), product(3, "Soap"), product(4, "Ponstan Forte")],
-    { ...product(5, "Basmati"), attributes: { unit: "Kg", loose: "Yes" } },
+    ...["Galaxy A15", "Men Chino", "Soap", "Ponstan Forte", "Kids T-Shirt"].map((name, place) =>
+      product(place + 1, name),
+    ),
+    { ...product(6, "Basmati"), attributes: { unit: "Kg", loose: "Yes" } },
   ],
   pos_variants: [
     phone(10, SOLD, { barcode: BOX, stock: 0 }),
     phone(11, FIRST),
     phone(12, SECOND),
     ...trousers,
+    ...tShirts,
     variant(30, 3, { barcode: SOAP }),
     variant(40, 4, { sku: "14-PON", stock: 90 }),
-    variant(50, 5, {}),
+    variant(99, 6, {}),
   ],
   pos_tax_enabled: false,
 };
@@ -161,6 +170,17 @@ test("a size is sold by what it is called, in one colour and in two", async () =
   await question.waitFor({ state: "hidden" });
   await press("F12");
   await expect.poll(() => lastBill(page)).toEqual(["Men Chino 34 Blue", "Men Chino 32 Blue", "Men Chino 32 Black"]);
+});
+
+test("of forty cards, those that a typed text fits are in view", async () => {
+  const { page, type, press, question } = await openCounter();
+  await type("kids");
+  await press("Enter");
+  await question.waitFor();
+  await type("maroon");
+  const last = question.getByRole("button", { name: "34 Maroon" });
+  const bottom = async () => ((await last.boundingBox())?.y ?? Number.POSITIVE_INFINITY) + 80;
+  await expect.poll(bottom).toBeLessThan(page.viewportSize()?.height ?? 0);
 });
 
 test("a quantity in front of a name counts by the mouse, too, and no number behind it is sold as one piece", async () => {

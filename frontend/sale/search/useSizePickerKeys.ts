@@ -30,7 +30,10 @@ export function useSizePickerKeys(frame: RefObject<HTMLElement | null>, inputs: 
     const next = cardsByText(inputs, text);
     const card = cards[next.meant];
     if (card && next.isComplete) return onPick(card.variant);
-    (buttons()[next.meant] ?? frame.current?.closest<HTMLElement>("[role=dialog]"))?.focus();
+    const dialog = frame.current?.closest<HTMLElement>("[role=dialog]");
+    // What fits stands first.
+    if (dialog) dialog.scrollTop = 0;
+    (buttons()[next.meant] ?? dialog)?.focus();
   };
 
   const step = (change: 1 | -1) => {
