@@ -6,6 +6,8 @@ import { isBarcode } from "../../kit";
 import { cartIdOf } from "../cart/lines";
 import { besideSearch, type EarlyStep, type SaleNow } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
+import { nothingFound } from "../search/strangeNumber";
+import { suggestionsFor } from "../search/suggestions";
 import { isBillNumber } from "./isBillNumber";
 import { NUMBER_MISSING, nextChosen, nextScanned, noteRefused } from "./refusedGoods";
 import { readRequest, resolveScan, type ScanResult, splitUnread } from "./resolveScan";
@@ -52,7 +54,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     if (isBillNumber(term)) return showToast.error(`${term} is a bill, not an article. Look for it in Orders.`);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
-    showToast.error(error || `Nothing found for ${term}.`);
+    showToast.error(error || nothingFound(term, (text) => suggestionsFor(products, text).length > 0));
     // Nobody has a word that was searched for in the bag.
     if (!isScanned && !isBarcode(term)) return;
     whenFree(() => noteRefused(sale, { name: term, lines: [term], quantity: qty, why: "nothing found" }));

@@ -7,6 +7,7 @@ import { optionSummary } from "./optionLabels";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
 import { handlePosSearchKey } from "./searchKeys";
 import { cardsByText, sizeCards } from "./sizeCards";
+import { nothingFound } from "./strangeNumber";
 import { suggestionsFor } from "./suggestions";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 
@@ -151,6 +152,18 @@ test.each([
   expect(pick.mock.calls.map(([group, qty]) => [group.first.name, qty])).toEqual(name ? [[name, quantity]] : []);
   // Nobody wonders why, and how many there are is typed in front.
   expect(said).toEqual(HOW[value] ? [HOW[value]] : []);
+});
+
+test.each([
+  ["flagyl 20", "To sell 20 of it, type 20*flagyl."],
+  ["flagyl 400 ۲۰", "To sell 20 of it, type 20*flagyl 400."],
+  ["20 flagyl 400", "To sell 20 of it, type 20*flagyl 400."],
+  ["ponstan 20", ""],
+  ["ponstan", ""],
+  ["99", ""],
+])("where nothing is found for %s, a quantity behind a name isn't taken for goods that the shop lacks", (term, how) => {
+  const said = nothingFound(term, (text) => suggestionsFor(COUNTER, text).length > 0);
+  expect(said).toBe(`Nothing found for ${term}. ${how}`.trim());
 });
 
 test("goods of which only expired packs are left are shown as expired, and say so", () => {

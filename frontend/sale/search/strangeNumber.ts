@@ -2,6 +2,7 @@ import { itemOptions } from "../../../shared/catalogue/itemTitle";
 import { normalizeSearch } from "../../../shared/searchText";
 import type { ProductGroup } from "./productGroups";
 
+const NUMBER = /^\d+(?:\.\d+)?$/;
 const NUMBERS = /\d+(?:\.\d+)?/g;
 const numbersIn = (text: string): readonly string[] => normalizeSearch(text).match(NUMBERS) ?? [];
 
@@ -27,12 +28,26 @@ export function strangeNumber(term: string, { variants }: ProductGroup): string 
   return strange.includes(undefined) ? undefined : strange[0];
 }
 
+const inFront = (number: string, others: readonly string[]): string =>
+  `To sell ${number} of it, type ${number}*${others.join(" ")}.`;
+
 /** Says how the quantity is typed that a number may have been meant as: one that is a part of a word is none. */
 export function howToCount(number: string, term: string, { first }: ProductGroup): string {
   const words = term.split(/\s+/);
   const others = words.filter((word) => normalizeSearch(word) !== number);
   if (others.length === words.length) return `Only ${first.name} was found. To sell it, press ↓ and Enter.`;
   return others.length > 0
-    ? `${number} isn't part of ${first.name}. To sell ${number} of it, type ${number}*${others.join(" ")}.`
+    ? `${number} isn't part of ${first.name}. ${inFront(number, others)}`
     : `${number} alone is no article. To sell ${number} of one, type ${number}* and then its name or code.`;
+}
+
+/** Says that nothing was found, and how a quantity is typed where there are such goods without the number beside them. */
+export function nothingFound(term: string, isFound: (text: string) => boolean): string {
+  const words = term.split(/\s+/);
+  const without = (place: number) => words.toSpliced(place, 1);
+  const place = words.findLastIndex(
+    (word, at) => words.length > 1 && NUMBER.test(normalizeSearch(word)) && isFound(without(at).join(" ")),
+  );
+  const count = place < 0 ? "" : ` ${inFront(normalizeSearch(words[place]), without(place))}`;
+  return `Nothing found for ${term}.${count}`;
 }
