@@ -54,7 +54,10 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     if (isBillNumber(term)) return showToast.error(`${term} is a bill, not an article. Look for it in Orders.`);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
-    showToast.error(error || nothingFound(term, (text) => suggestionsFor(products, text).length > 0));
+    // Many a price begins with a digit: a number alone names goods by their code.
+    const isFound = (typed: string) =>
+      NUMBER_ALONE.test(typed) ? find(typed) !== undefined : suggestionsFor(products, typed).length > 0;
+    showToast.error(error || nothingFound(term, isFound));
     // Nobody has a word that was searched for in the bag.
     if (!isScanned && !isBarcode(term)) return;
     whenFree(() => noteRefused(sale, { name: term, lines: [term], quantity: qty, why: "nothing found" }));

@@ -87,6 +87,8 @@ const COUNTER = [
   ...["30", "32"].map((size, place) =>
     item({ id: 22 + place, headerId: 22, name: "Men Chino", sku: "", size, price: 3200 }),
   ),
+  ...['Tee 1/2"', 'Bend 1 1/2"'].map((name, place) => item({ id: 25 + place, headerId: 25 + place, name, sku: "" })),
+  item({ id: 28, headerId: 28, name: "Lentils", sku: "104", price: 260 }),
   item({ id: 30, headerId: 30, name: "Surf", sku: "", variantLabel: "500 Gram", baseLabel: "500 Gram", price: 320 }),
 ];
 
@@ -96,6 +98,9 @@ const HOW: Record<string, string> = {
   "flagyl 400 4": "4 isn't part of Flagyl 400mg. To sell 4 of it, type 4*flagyl 400.",
   "flagyl ۱۲": "12 isn't part of Flagyl 400mg. To sell 12 of it, type 12*flagyl.",
   "galaxy a1": "Only Galaxy A15 was found. To sell it, press ↓ and Enter.",
+  "tee 1": `1 isn't part of Tee 1/2". To sell 1 of it, type 1*tee.`,
+  "bend 1/2": 'Only Bend 1 1/2" was found. To sell it, press ↓ and Enter.',
+  "104 2": "2 isn't part of Lentils. To sell 2 of it, type 2*104.",
   "28": "28 alone is no article. To sell 28 of one, type 28* and then its name or code.",
   "228.5": "228.5 alone is no article. To sell 228.5 of one, type 228.5* and then its name or code.",
 };
@@ -114,6 +119,11 @@ test.each([
   ["flagyl 400 4", undefined, undefined],
   ["flagyl ۱۲", undefined, undefined],
   ["galaxy a1", undefined, undefined],
+  ["tee 1", undefined, undefined],
+  ["tee 1/2", 'Tee 1/2"', undefined],
+  ["bend 1/2", undefined, undefined],
+  ["bend 1 1/2", 'Bend 1 1/2"', undefined],
+  ["104 2", undefined, undefined],
   ["*28.5", "Amoclan 228.5mg", undefined],
   ["28", undefined, undefined],
   ["228.5", undefined, undefined],

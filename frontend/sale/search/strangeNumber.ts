@@ -3,8 +3,10 @@ import { normalizeSearch } from "../../../shared/searchText";
 import type { ProductGroup } from "./productGroups";
 
 const NUMBER = /^\d+(?:\.\d+)?$/;
-const NUMBERS = /\d+(?:\.\d+)?/g;
-const numbersIn = (text: string): readonly string[] => normalizeSearch(text).match(NUMBERS) ?? [];
+/** Inches are written in halves to 64ths: 1 1/2 is one number, in which there is neither a 1 nor a 1/2. */
+const NUMBERS = /(?:\d+[ -])?\d+\/(?:2|4|8|16|32|64)(?!\d)|\d+(?:\.\d+)?/g;
+const numbersIn = (text: string): readonly string[] =>
+  (normalizeSearch(text).match(NUMBERS) ?? []).map((number) => number.replace("-", " "));
 
 /**
  * The number of a search text that isn't written on the goods that it has found, and may be meant as their quantity: the 10
@@ -14,16 +16,18 @@ export function strangeNumber(term: string, { variants }: ProductGroup): string 
   // Whoever says where in a text the digits stand means no quantity.
   const wanted = /^[=*]/.test(term) ? [] : numbersIn(term);
   const [first] = wanted;
-  if (first === normalizeSearch(term)) {
+  if (first === normalizeSearch(term) && NUMBER.test(first)) {
     const begins = ({ name }: { name: string }) =>
       normalizeSearch(name).startsWith(first) && numbersIn(name)[0] === first;
     return variants.some(begins) ? undefined : first;
   }
   const strange = variants.map((item) => {
-    const { name, formula, baseLabel, serial, price } = item;
+    const { name, formula, baseLabel, serial, price, sku, barcode } = item;
     const options = itemOptions({ ...item, variantLabel: baseLabel });
-    const written = numbersIn([name, formula, options, serial, price].join(" "));
-    return wanted.find((number) => !written.includes(number));
+    const written = numbersIn([name, formula, options, serial, price].join(", "));
+    const others = wanted.filter((number) => !written.includes(number));
+    // Beside its code, the other one is the quantity.
+    return others.find((number) => number !== sku && number !== barcode) ?? others[0];
   });
   return strange.includes(undefined) ? undefined : strange[0];
 }
@@ -35,7 +39,8 @@ const inFront = (number: string, others: readonly string[]): string =>
 export function howToCount(number: string, term: string, { first }: ProductGroup): string {
   const words = term.split(/\s+/);
   const others = words.filter((word) => normalizeSearch(word) !== number);
-  if (others.length === words.length) return `Only ${first.name} was found. To sell it, press ↓ and Enter.`;
+  if (others.length === words.length || !NUMBER.test(number))
+    return `Only ${first.name} was found. To sell it, press ↓ and Enter.`;
   return others.length > 0
     ? `${number} isn't part of ${first.name}. ${inFront(number, others)}`
     : `${number} alone is no article. To sell ${number} of one, type ${number}* and then its name or code.`;
