@@ -54,9 +54,11 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     if (isBillNumber(term)) return showToast.error(`${term} is a bill, not an article. Look for it in Orders.`);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
-    // Many a price begins with a digit: a number alone names goods by their code.
+    // Many a price begins with a digit: a number alone names goods by their code. Beside a phone's name it is no quantity.
     const isFound = (typed: string) =>
-      NUMBER_ALONE.test(typed) ? find(typed) !== undefined : suggestionsFor(products, typed).length > 0;
+      NUMBER_ALONE.test(typed)
+        ? find(typed) !== undefined
+        : suggestionsFor(products, typed).some(({ first }) => !first.serial);
     showToast.error(error || nothingFound(term, isFound));
     // Nobody has a word that was searched for in the bag.
     if (!isScanned && !isBarcode(term)) return;
