@@ -222,6 +222,9 @@ const SHOES = ["pack UK 7", "pack UK 7.5", "pack UK 10", "pack UK 11"];
 const LETTERS = ["S", "M", "L-", "XL"];
 const MIXED = ["S", "M", "XL", "XXL", "2XL"];
 const KIDS = Array.from({ length: 12 }, (_, place) => String(place + 1));
+/** The bag of 60 grams costs more than 60 rupees, and the small one just that. */
+const CHIPS = ["pack 28 Gram@60", "pack 60 Gram@120", "pack 90 Gram@150"];
+const LAPTOPS = ["S/N 7XK2P33", "S/N 7XK9Q41"];
 const PHONES = ["IMEI 356938035643809", "IMEI 356938035647703", "IMEI 356938035640015-", "piece"];
 
 /** The cards that stay bright, and the one that Enter sells; "!" where the text sells it at once, "-" is sold out. */
@@ -256,15 +259,22 @@ test.each([
   [PHONES, "809", "IMEI 356938035643809", "IMEI 356938035643809"],
   [PHONES, "0015", "", ""],
   [PHONES, "w", "piece", "piece"],
+  [LAPTOPS, "q41", "S/N 7XK9Q41", "S/N 7XK9Q41"],
+  [CHIPS, "150", "pack 90 Gram@150", "pack 90 Gram@150"],
+  [CHIPS, "60", "pack 28 Gram@60,pack 60 Gram@120", ""],
 ])("of the cards %j, the text %j leaves %j, and Enter sells %j", (names, text, bright, sold) => {
-  const variants = names.map((name, id) => {
-    const isPhone = name.startsWith("IMEI");
+  const variants = names.map((each, id) => {
+    const [name = "", price = 100] = each.split("@");
+    const isPhone = /^(?:IMEI|S\/N) /.test(name);
     const isNamed = isPhone || name.startsWith("pack ");
     const [size = "", ...color] = isNamed || name === "piece" ? [] : name.replace("-", "").split(" ");
     const variantLabel = isNamed ? name.replace(/^pack |-$/g, "") : "";
-    const serial = isPhone ? name.replace(/\D/g, "") : undefined;
+    const serial = isPhone ? name.replace(/^\S+ |-$/g, "") : undefined;
     const stock = name.endsWith("-") ? 0 : 1;
-    return item({ id, size, variantLabel, serial, color: { name: color.join(" "), hex: "" }, stock });
+    return item({
+      ...{ id, size, variantLabel, serial, stock, price: Number(price) },
+      color: { name: color.join(" "), hex: "" },
+    });
   });
   const choices = sizeCards({ key: 1, first: variants[0] as CatalogueItem, variants });
   const { fitting, meant, isComplete } = cardsByText(choices, text);

@@ -87,8 +87,11 @@ export function cardsByText({ cards, isNumbered }: Pick<SizeCards, "cards" | "is
     const { serial } = card.variant;
     if (isNumber && isNumbered) return fitOf(typed, [[String(place + 1)]]);
     // Of a phone nobody reads the first digits, which all have in common.
-    if (isNumber && serial) return normalizeSearch(serial).includes(typed) ? BEGINS : NOT;
-    return fitOf(typed, writtenOn(card));
+    if (serial && normalizeSearch(serial).includes(typed)) return BEGINS;
+    if (serial && isNumber) return NOT;
+    // As in the search, "50" can be the pack for 50 rupees.
+    const isPrice = isNumber && Number(typed) === retailPrice(card.variant);
+    return Math.max(isPrice ? IS_WORD : NOT, fitOf(typed, writtenOn(card)));
   });
   const best = Math.max(...fits);
   const place = fits.indexOf(best);
