@@ -106,7 +106,7 @@ test("the barcode of a phone asks for its number, and the next scan answers", as
   await expect.poll(() => lastBill(page)).toEqual(["Soap", `Galaxy A15 ${SECOND}`, `Galaxy A15 ${FIRST}`]);
 });
 
-test("a phone that is scanned while the bill before is being saved answers at once: nobody is asked for a second one", async () => {
+test("a phone's number that is scanned or typed while the bill before is being saved answers, and nothing typed since is lost", async () => {
   const { page, type, press, question } = await openCounter();
   let letSave = () => {};
   const saving = new Promise<void>((resolve) => (letSave = resolve));
@@ -122,10 +122,15 @@ test("a phone that is scanned while the bill before is being saved answers at on
   await question.waitFor();
   await scan(page, FIRST);
   await question.waitFor({ state: "hidden" });
+  await scan(page, BOX);
+  await type(SECOND.slice(-6));
+  await press("Enter");
+  await type("soa");
   letSave();
-  await page.getByLabel("Cart item Galaxy A15").waitFor();
-  await press("F12");
-  await expect.poll(() => lastBill(page)).toEqual([`Galaxy A15 ${FIRST}`]);
+  await expect.poll(() => page.getByLabel("Cart item Galaxy A15").count()).toBe(2);
+  await type("p");
+  await press("Enter", "F12");
+  await expect.poll(() => lastBill(page)).toEqual([`Galaxy A15 ${FIRST}`, `Galaxy A15 ${SECOND}`, "Soap"]);
 });
 
 test.each([

@@ -1,10 +1,11 @@
 import { useEffectEvent, useLayoutEffect, useRef } from "react";
+import { normalizeSearch } from "../../../shared/searchText";
 import { batchesWithCode, type CatalogueItem, LOOK_AT_DATE, type ScaleLabel } from "../../catalogue";
 import { getScaleBarcode } from "../../core/settings";
 import { showToast } from "../../core/showToast";
 import { isBarcode } from "../../kit";
 import { cartIdOf } from "../cart/lines";
-import { besideSearch, type EarlyStep, type SaleNow } from "../draft/saleDraft";
+import { besideSearch, type EarlyStep, type SaleNow, takeSearch } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
 import { nothingFound } from "../search/strangeNumber";
 import { suggestionsFor } from "../search/suggestions";
@@ -29,6 +30,8 @@ interface Inputs extends Pick<Checkout, "whenFree" | "whenSaved"> {
   completeSale(): void;
 }
 
+/** So many digits of a phone's number tell which one it is. */
+const OF_ITS_NUMBER = /^\p{Nd}{3,}$/u;
 /** A quantity, or the code of nothing that the shop has. */
 const NUMBER_ALONE = /^\p{Nd}+(?:[.,/]\p{Nd}+)?$/u;
 
@@ -49,7 +52,30 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const { whenFree, whenSaved } = screen;
   const find = (code: string) => resolveScan(code, products, getScaleBarcode());
 
+  /** The phone that is missing on the bill, by some digits of its number. */
+  const phoneWith = (digits: string) => {
+    const missing = sale.get("refused").flatMap(({ why, lines }) => (why === NUMBER_MISSING ? lines : []));
+    const wanted = normalizeSearch(digits);
+    const fitting = products.filter((item) => item.serial?.includes(wanted) && missing.includes(cartIdOf(item)));
+    return fitting.length === 1 ? fitting[0] : undefined;
+  };
+
+  /** A phone's number is asked for once the bill before is saved: a quick hand has typed its last digits by then. */
   const notFound = (text: string, isScanned: boolean) => {
+    if (isScanned || !OF_ITS_NUMBER.test(text)) return sayNotFound(text, isScanned);
+    const putBack = takeSearch(sale);
+    let hasWaited = false;
+    whenFree(() => {
+      const phone = latest.current.phoneWith(text);
+      if (phone) return besideSearch(sale, () => addToCart(phone, 1));
+      // By then, another name would be typed behind it.
+      if (!hasWaited) putBack();
+      sayNotFound(text, isScanned);
+    });
+    hasWaited = true;
+  };
+
+  const sayNotFound = (text: string, isScanned: boolean) => {
     const { qty, term } = readRequest(products, text);
     if (isBillNumber(term)) return showToast.error(`${term} is a bill, not an article. Look for it in Orders.`);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
@@ -114,9 +140,9 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   };
 
   /** What waits works with the goods and the customer of its moment. */
-  const latest = useRef({ take, noteTyped, completeSale });
+  const latest = useRef({ take, phoneWith, noteTyped, completeSale });
   useLayoutEffect(() => {
-    latest.current = { take, noteTyped, completeSale };
+    latest.current = { take, phoneWith, noteTyped, completeSale };
   });
   const perform = ({ code, isScanned = true }: EarlyStep) => {
     if (code === undefined) whenSaved(() => latest.current.completeSale());
