@@ -23,10 +23,10 @@ function withSizes(name: string): string {
 }
 
 export function searchText(item: CatalogueItem): SearchText {
-  const { name, sku, barcode, formula, gtin, serial, variantLabel, price } = item;
+  const { name, sku, barcode, formula, gtin, serial, size, color, variantLabel, baseLabel, price } = item;
   const title = normalizeSearch(name);
   // Nobody asks for a batch by its number.
-  const options = searchedOptions({ ...item, variantLabel: item.baseLabel });
+  const options = searchedOptions({ size, color, variantLabel: baseLabel });
   return {
     titles: [title, normalizeSearch(sku), normalizeSearch(barcode)],
     name: withSizes(title),
