@@ -228,14 +228,11 @@ const purchase = whole<Purchase>({
   supplierId: z.number(),
   supplier: text,
   invoice: text,
-  supplierInvoice: text,
   date,
   paymentMode: z.enum(["Cash", "Credit"]),
   status: z.enum(["Pending", "Received", "Cancelled"]),
   items: z
-    .array(
-      whole<PurchaseLine>({ productId: z.number().nullable(), name: text, sku: text, qty: z.number(), cost: rupees }),
-    )
+    .array(whole<PurchaseLine>({ productId: z.number().nullable(), name: text, qty: z.number(), cost: rupees }))
     .max(5_000),
   totalCost: rupees,
 });

@@ -887,6 +887,13 @@ test("a corrected purchase moves the cash of the counter that has paid it, until
   expect(await drawers()).toEqual([paid, back, paid, `Main PC: in ${TODAY}`]);
 });
 
+test("a purchase from a time when nobody wrote the number of the supplier's bill on it can be cancelled", async () => {
+  const { supplierInvoice, ...older } = purchase("old");
+  await server.fill({ pos_purchases: [older] });
+  await till.send(buy("cancel", older as Purchase));
+  expect((await contents()).pos_purchases).toMatchObject([{ id: "old", status: "Cancelled" }]);
+});
+
 test("whoever was deleted and has a balance again stands in the list, and the counter hears of it", async () => {
   await till.send(credit(0));
   await server.fill({
