@@ -9,6 +9,8 @@ export interface PurchaseLine {
   cost: number;
   /** The same with four decimals, where paisa lose something. */
   exactCost?: number;
+  /** So many of them came free: the cost is the share of each in what was paid. */
+  given?: number;
 }
 
 /** Goods bought from a supplier (`pos_purchases`), newest first. */

@@ -258,6 +258,8 @@ test("a stored purchase goes through the form unchanged", () => {
   const items = [{ ...line(2, 12, 41.67), exactCost: 41.6667 }];
   const [opened] = entryOf({ ...stored, items }).items as [EntryLine];
   expect(opened).toMatchObject({ cost: 41.6667 });
+  const [ordered] = entryOf({ ...stored, ...purchaseOf({ ...entry, items: [{ ...line(2, 11, 90), free: 1 }] }) }).items;
+  expect(ordered).toMatchObject({ qty: 11, free: 1, cost: 90 });
   // Another article brings its own price, and that of the bill is not lost.
   expect(selectPurchaseProduct(opened, "8901", goods)).toMatchObject({ cost: 100, typedCost: 41.6667 });
 });

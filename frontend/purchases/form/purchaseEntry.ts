@@ -124,7 +124,16 @@ export function asCounted(line: EntryLine): EntryLine {
 
 /** A line of which each piece costs its share of what is paid, also those that came free. */
 export const atShare = ({ free = 0, ...line }: EntryLine): EntryLine =>
-  free > 0 ? { ...line, cost: lineCost({ ...line, qty: line.qty - free }) / line.qty } : line;
+  free > 0 ? { ...line, given: free, cost: lineCost({ ...line, qty: line.qty - free }) / line.qty } : line;
+
+/** A stored line as it stands on the supplier's bill: "10+1", and what one of the ten has cost. */
+const asBilled = ({ exactCost, given = 0, ...line }: PurchaseLine) => {
+  const cost = exactCost ?? line.cost;
+  const paid = line.qty - given;
+  return given > 0 && paid > 0
+    ? { ...line, free: given, cost: lineCost({ ...line, exactCost }) / paid }
+    : { ...line, cost };
+};
 
 /** A line as it is paid by all that stands in it. An order has no numbers yet. */
 export const asPaid = (line: EntryLine, isReceived: boolean): EntryLine => atShare(isReceived ? asCounted(line) : line);
@@ -141,10 +150,9 @@ export function entryOf(
     ...purchase,
     supplierInvoice: supplierInvoice ?? "",
     location: location ?? "dukaan",
-    items: items.map(({ exactCost, ...line }) => ({
+    items: items.map(asBilled).map((line) => ({
       ...line,
-      cost: exactCost ?? line.cost,
-      typedCost: exactCost ?? line.cost,
+      typedCost: line.cost,
       key: rowKey(),
       ...(purchase.status === "Received" && { isStored: true }),
       ...(units.has(line.productId) && { isThisUnit: true }),
@@ -223,9 +231,10 @@ export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Va
   // Of eleven for the price of ten, the first one costs a few paisa more or less.
   const share = money(left.cost);
   const rest = money(lineCost(left) - share * others.length);
+  const unit = { qty: 1, given: undefined };
   return [
-    { ...point(first), qty: 1, cost: rest },
-    ...others.map((variant) => ({ ...point(variant), key: rowKey(), qty: 1, cost: share })),
+    { ...point(first), ...unit, cost: rest },
+    ...others.map((variant) => ({ ...point(variant), ...unit, key: rowKey(), cost: share })),
   ];
 }
 
