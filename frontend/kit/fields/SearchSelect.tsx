@@ -87,8 +87,9 @@ export function SearchSelect({
       event.preventDefault();
       if (!search) open();
       else if (search.active >= 0) pick(shown[search.active]);
-    } else if (event.key === "Tab" && search?.text.trim() && !allowCustom) {
-      pick(fitting[search.active]);
+    } else if (event.key === "Tab" && search?.text.trim()) {
+      // Where the text can stay, it means an entry that alone fits.
+      if (!allowCustom || fitting.length === 1) pick(fitting[search.active]);
     }
   };
 

@@ -333,6 +333,9 @@ test("where anything may stand, every typed letter does", async () => {
   expect([choice.value, choice.field.value]).toEqual(["sh", "sh"]);
   await press(choice.field, "ArrowDown");
   expect([choice.field.value, shownChoices()]).toEqual(["sh", ["Shirts", "Shoes", "Fashion"]]);
+  await type(choice.field, "fas");
+  await press(choice.field, "Tab");
+  expect(choice.value).toBe("Fashion");
   await type(choice.field, "shi");
   await press(choice.field, "Enter");
   expect(choice.value).toBe("Shirts");
