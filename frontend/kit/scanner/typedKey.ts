@@ -6,3 +6,7 @@ export const isPassedOver = ({ key, isComposing }: Key): boolean =>
 
 export const isCharacter = ({ key, ctrlKey, altKey, metaKey }: Key): boolean =>
   key.length === 1 && !ctrlKey && !altKey && !metaKey;
+
+/** What a scanner can end its codes with. */
+export const endsScan = ({ key, shiftKey }: Pick<KeyboardEvent, "key" | "shiftKey">): boolean =>
+  key === "Enter" || (key === "Tab" && !shiftKey);

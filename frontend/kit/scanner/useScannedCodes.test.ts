@@ -41,9 +41,13 @@ test.each([
   for (const end of ["Enter", "Tab"]) {
     take.mockClear();
     const field = fieldWith(attributes);
-    const isLeft = await act(async () => scanInto(field, code, end));
-    expect(take.mock.calls).toEqual(isTaken ? [[code]] : []);
-    expect([isLeft, field.value]).toEqual(isTaken ? [false, "12"] : [true, `12${code}`]);
+    const heard: string[] = [];
+    field.addEventListener("keydown", (event) => heard.push((event as KeyboardEvent).key));
+    await act(async () => scanInto(field, code, end));
+    expect([take.mock.calls, field.value]).toEqual(isTaken ? [[[code]], "12"] : [[], `12${code}`]);
+    // What takes scans by itself does so on Enter.
+    const last = isTaken ? "CapsLock" : attributes === SCAN_FIELD ? "Enter" : end;
+    expect(heard.at(-1)).toBe(last);
   }
 });
 
@@ -60,17 +64,20 @@ test("a text of several lines keeps what is scanned into it, unless it says othe
 test("a payment of 12 doesn't become one of 12566 because the eggs' short label was scanned; 99 is nobody's label", async () => {
   await openRealShop({ pos_variants: [{ id: 1, productId: 1, sku: "566", barcode: "566", price: 30, stock: 1 }] });
   const { current: keepScansOut } = await renderHook(() => useScansKeptOut());
-  const results = ["566", "99"].map((code) => {
+  const scans = ["566", "99"].flatMap((code) => [[code, "Enter"] as const, [code, "Tab"] as const]);
+  const results = scans.map(([code, end]) => {
     const field = fieldWith({ "data-number": "true" }) as HTMLInputElement;
     field.addEventListener("keydown", (nativeEvent) => {
       const { key, target, timeStamp, repeat } = nativeEvent;
       const stop = { preventDefault: () => nativeEvent.preventDefault(), stopPropagation: () => undefined };
       keepScansOut({ key, target, timeStamp, repeat, nativeEvent, ...stop } as unknown as ReactKeyboardEvent);
     });
-    return [scanInto(field, code), field.value];
+    return [scanInto(field, code, end), field.value];
   });
   expect(results).toEqual([
     [false, "12"],
+    [false, "12"],
+    [true, "1299"],
     [true, "1299"],
   ]);
 });

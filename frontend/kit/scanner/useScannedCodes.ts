@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import { useWorkTabActive } from "../behaviour/workTabActive";
 import { KeyBurst } from "./keyBurst";
 import { TypedAmount } from "./typedAmount";
-import { isCharacter, isPassedOver } from "./typedKey";
+import { endsScan, isCharacter, isPassedOver } from "./typedKey";
 import { isTextBox, type TextBox, typeInto } from "./typeInto";
 
 /** Marks a field that takes scans by itself. */
@@ -19,9 +19,9 @@ const noCode = () => false;
 
 /**
  * Takes what a scanner types, wherever the cursor stands: a code must neither become a quantity, nor may its Enter press
- * a button. Some scanners end with Tab. Codes that the screen knows (`isCode`) count even where a busy PC has stalled the scanner. A text of several
- * lines keeps all that is scanned into it, unless it says otherwise. Turn it off while something over the screen takes
- * the scans.
+ * a button. Some scanners end with Tab, which is Enter then. Codes that the screen knows (`isCode`) count even where a busy
+ * PC has stalled the scanner. A text of several lines keeps all that is scanned into it, unless it says otherwise. Turn it
+ * off while something over the screen takes the scans.
  */
 export function useScannedCodes(
   onScan: (code: string) => void,
@@ -46,15 +46,20 @@ export function useScannedCodes(
         if (!event.repeat) burst.add({ key: event.key, at: event.timeStamp, field, before: field?.value });
         return;
       }
-      const isEnd = event.key === "Enter" || (event.key === "Tab" && !event.shiftKey);
+      const isEnd = endsScan(event);
       const quick = isEnd && burst.scanBefore(event.timeStamp, isKnown);
       burst.end();
       if (!isEnd) return;
       const scan = quick && isKnown(quick.code) ? quick : (amount.scanAtEnd(field, isKnown) ?? quick);
       const taken = field?.dataset.takesScans;
-      if (!scan || taken === "all" || (taken === "unknown" && !isKnown(scan.code))) return;
+      if (!scan || (taken === "unknown" && !isKnown(scan.code))) return;
+      if (taken === "all" && event.key === "Enter") return;
       event.preventDefault();
       event.stopImmediatePropagation();
+      if (taken === "all") {
+        field?.dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", bubbles: true, cancelable: true }));
+        return;
+      }
       flushSync(() => {
         for (const [typedInto, before] of scan.typedInto) typeInto(typedInto, before);
       });

@@ -4,7 +4,7 @@ import { barcodeKey } from "../../../shared/catalogue/barcodes";
 import { sharedRows } from "../../core/store/storeClient";
 import { NUMBER_BOX } from "../fields/selectWhole";
 import { isBarcode, KeyBurst, SHORTEST_CODE } from "./keyBurst";
-import { isCharacter, isPassedOver } from "./typedKey";
+import { endsScan, isCharacter, isPassedOver } from "./typedKey";
 import { typeInto } from "./typeInto";
 
 interface Options {
@@ -40,7 +40,7 @@ export function useScansKeptOut({ fields = NUMBER_BOX, take }: Options = {}): (e
       if (!event.repeat) burst.add({ key, at, field, before: field?.value });
       return;
     }
-    const scan = key === "Enter" && field?.matches(fields) ? burst.scanBefore(at, isShopCode) : undefined;
+    const scan = endsScan(event) && field?.matches(fields) ? burst.scanBefore(at, isShopCode) : undefined;
     burst.end();
     if (!scan || !field) return;
     event.preventDefault();
