@@ -33,6 +33,8 @@ interface Props {
   isOnly: boolean;
   /** The goods of the purchase have come. */
   isReceived: boolean;
+  /** As it is stored, the purchase has brought them already. */
+  isInStock: boolean;
   asks: Asked;
   goods: PurchaseGoods;
   edits: EntryEdits;
@@ -67,7 +69,7 @@ function UnknownItem({ isPhone }: { isPhone: boolean }) {
 
 /** One item of the purchase. */
 export const EntryRow = memo(function EntryRow(props: Props) {
-  const { line, place, isLast, isWaiting, isOnly, isReceived, asks, goods, edits } = props;
+  const { line, place, isLast, isWaiting, isOnly, isReceived, isInStock, asks, goods, edits } = props;
   const { key, productId, name, cost, typedCost } = line;
   const counted = isReceived ? asCounted(line) : line;
   const paid = atShare(counted);
@@ -118,7 +120,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onKeep={cancel}
               />
             )}
-            {line.isThisUnit && isReceived && !line.isStored && item.stock > 0 && (
+            {line.isThisUnit && isReceived && !isInStock && item.stock > 0 && (
               <span className="text-warn">This one is in stock already: take the row out.</span>
             )}
             {/* Behind the barcode of a new charger, they were taken for its own numbers. */}

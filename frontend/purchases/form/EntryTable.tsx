@@ -38,7 +38,7 @@ function firstField({ productId, serials }: EntryLine, isReceived: boolean): Pla
  * The items of the purchase. Enter and Tab lead from an item over its quantity, its price and its new batch to the next one,
  * the arrows go along a column.
  */
-export function EntryTable({ form: { entry, rows, next, scans, place, edits }, goods }: Props) {
+export function EntryTable({ form: { entry, opened, rows, next, scans, place, edits }, goods }: Props) {
   const table = useRef<HTMLTableElement>(null);
 
   useLayoutEffect(() => {
@@ -112,6 +112,7 @@ export function EntryTable({ form: { entry, rows, next, scans, place, edits }, g
               isWaiting={line === next}
               isOnly={entry.items.length === 1}
               isReceived={entry.status === "Received"}
+              isInStock={opened.items.some((stored) => stored.isStored && stored.productId === line.productId)}
               asks={isAsking(line, scans) ? "number" : line.key === scans.hasNumber ? "another" : undefined}
               goods={goods}
               edits={edits}

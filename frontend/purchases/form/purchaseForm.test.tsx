@@ -282,6 +282,16 @@ test("phones in the row of a charger are called in question, and in that of thei
   await until(() => expect(page.textContent).not.toContain(question));
 });
 
+test("a phone that was taken out of its saved purchase by mistake comes back into it by its number", async () => {
+  const stored = { ...PHONES, pos_variants: [{ ...SOLD, stock: 1, attributes: { serial_imei: "S0" } }] as never[] };
+  const bought = { ...line(SOLD.id, 1), key: "a", isStored: true as const };
+  const { page, type, until } = await openForm([bought], stored);
+  await type("Item name", "Galaxy A15");
+  await type("Item name", "S0");
+  await until(() => expect(page.querySelector("textarea")).toBeNull());
+  expect(page.textContent).not.toContain("in stock already");
+});
+
 test("a discount at the bottom of the supplier's bill has its way, on credit and for cash", async () => {
   const { page, choose, until } = await openForm([{ ...line(1, 10), key: "a" }]);
   await choose("Payment Mode", "Credit");
