@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from "vitest";
+import { catalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
 import { openScreen } from "../../core/testing/openScreen";
 import { Purchases } from "./Purchases";
 import { purchasePrintHtml } from "./purchasePrintHtml";
+import { withTitles } from "./withTitles";
 
 const purchase = (id: string, date: string, qty: number, changes: Partial<Purchase> = {}): Purchase => ({
   ...{ id, date, invoice: id, supplierId: 7, supplier: "Madina Traders", supplierInvoice: "", paymentMode: "Credit" },
@@ -36,6 +38,19 @@ test("the list says what was bought this month and in all, and the printed purch
   const cells = [...paper.querySelectorAll("tbody td")].map(({ textContent }) => textContent);
   expect(cells).toEqual(["1", "Soap", "A", "10", "Rs. 40", "Rs. 400"]);
   expect(paper.querySelector(".total")?.textContent).toBe("Total Cost Rs. 400");
+});
+
+test.each([
+  ["Pending", "Soap (10 ml)"],
+  ["Received", "Soap (10 ml · Batch B1 · Exp 01/2040)"],
+] as const)("a purchase that is %s names its goods as %s", (status, name) => {
+  const attributes = { pack_size: "10 ml", batch_no: "B1", expiry_date: "2040-01-31" };
+  const item = catalogueItem(
+    { id: 1001, name: "Soap" } as never,
+    { id: 1, productId: 1001, sku: "A", attributes } as unknown as Variant,
+    { packName: "strip" },
+  );
+  expect(withTitles(purchase("1", "2026-03-02", 1, { status }), [item]).items).toMatchObject([{ name }]);
 });
 
 test("phones of a purchase that was set back to Pending come in again by the numbers that they have", async () => {
