@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo } from "react";
+import { useEffect, useEffectEvent, useMemo, useRef } from "react";
 import { useNavigate } from "react-router";
 import { localDay } from "../../../shared/day/businessDay";
 import { purchaseNumber } from "../../../shared/events/purchaseNumber";
@@ -108,9 +108,14 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
   const options = useMemo(() => supplierChoices(suppliers), [suppliers]);
   const chosen = options.find(({ supplier }) => supplier.id === entry.supplierId);
   const isUnknown = entry.supplierId === null && entry.supplier.trim() !== "";
+  /** What the field said and meant before a key was pressed there: a code that is scanned into it leaves both. */
+  const start = useRef<{ text: string; meant: Pick<PurchaseEntry, "supplier" | "supplierId"> }>(undefined);
   const choose = (text: string) => {
+    const { current: before } = start;
     const supplier = supplierNamed(options, suppliers, text);
-    change({ supplier: supplier?.name ?? text, supplierId: supplier?.id ?? null });
+    const isBack = before?.text === text;
+    change(isBack ? before.meant : { supplier: supplier?.name ?? text, supplierId: supplier?.id ?? null });
+    if (isBack || supplier) start.current = undefined;
   };
   // Somebody who was missing may have been added meanwhile.
   const match = useEffectEvent(() => {
@@ -135,6 +140,13 @@ function SupplierField({ entry, problems, suppliers, change }: Props) {
           placeholder="Pick an existing supplier"
           options={options}
           value={chosen?.value ?? entry.supplier}
+          onKeyDownCapture={({ currentTarget }) => {
+            const { supplier, supplierId } = entry;
+            start.current ??= { text: currentTarget.value, meant: { supplier, supplierId } };
+          }}
+          onBlurCapture={() => {
+            start.current = undefined;
+          }}
           onChange={choose}
         />
       )}

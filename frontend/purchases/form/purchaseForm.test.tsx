@@ -201,7 +201,7 @@ test("phones are paid as the row says, also if more have come than was typed bes
   expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 99_999.99 }]);
 });
 
-test("a code that is scanned while the cursor stands in a row leaves that row as it was", async () => {
+test("a code that is scanned while the cursor stands in a row, or in the supplier, leaves that as it was", async () => {
   // So long that a busy PC doesn't matter.
   const code = "350000000000001";
   const medicines = { ...line(1, 10), key: "a", batch: { batchNo: "B2", expiry: "2041-06-30" } };
@@ -222,12 +222,14 @@ test("a code that is scanned while the cursor stands in a row leaves that row as
   const fields = (name: string) => [...page.querySelectorAll<HTMLInputElement>(`[name="${name}"]`)];
   const values = (name: string) => fields(name).map(({ value }) => value);
   await until(() => expect(values("serials")).toEqual(["S100 "]));
+  const supplier = page.querySelector("[role=combobox]") as HTMLInputElement;
   for (const [name, place] of [
+    ["supplier", 0],
     ["item", 0],
     ["item", 1],
     ["cartons", 0],
   ] as const) {
-    const field = fields(name)[place] as HTMLInputElement;
+    const field = name === "supplier" ? supplier : (fields(name)[place] as HTMLInputElement);
     // A click opens the list of an item, and empties it.
     await act(async () => field.click());
     for (const key of [...code, "Enter"]) {
@@ -236,6 +238,8 @@ test("a code that is scanned while the cursor stands in a row leaves that row as
       if (key !== "Enter") await act(async () => typeInto(field, field.value + key));
     }
   }
+  await act(async () => supplier.blur());
+  expect(supplier.value).toBe("GSK");
   expect(["batch", "serials", "qty", "cost"].map(values)).toEqual([
     ["B2"],
     ["S100 "],
