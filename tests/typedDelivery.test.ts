@@ -2,6 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { LedgerEntry } from "../shared/records/ledger";
 import type { ProductHeader, Variant } from "../shared/records/product";
+import { scan } from "./helper/scanner";
 import { stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
@@ -125,5 +126,41 @@ test("a pharmacy's delivery with free packs comes into a new batch and an old on
       ["Flagyl", "F7", "2041-06-30", 3, 12],
     ],
     owed: 416.7 + 36 + 500,
+  });
+});
+
+test("phones come in as the model that was typed to its end, and once, whichever row their numbers are scanned below", async () => {
+  const { page, origin } = await openShop({
+    as: "admin",
+    entries: {
+      biz_type: "electronics",
+      ...shopWith([
+        { name: "Redmi 13", cost: 280, attributes: { serial_imei: "356938035643809" } },
+        { name: "Redmi 13C", cost: 250, attributes: { serial_imei: "356938045643807" } },
+        // It came by quantity so far.
+        { name: "Galaxy A15", cost: 350 },
+      ]),
+    },
+  });
+  await beginPurchase(page, origin);
+  await type(page, "Redmi 13C[Enter]");
+  await scan(page, "356938045643815");
+  await type(page, "[Tab][Tab][Tab]Galaxy A15[Tab]2[Tab]350[Tab]");
+  await scan(page, "356938055643805");
+  await page.getByText("Which phone is it?").waitFor();
+  await type(page, "gala[Enter]");
+  await scan(page, "356938055643813");
+  await page.keyboard.press("F12");
+  await page.getByRole("table", { name: "Purchases" }).waitFor();
+  expect(await books(page)).toEqual({
+    goods: [
+      ["Redmi 13", 5, 280],
+      ["Redmi 13C", 5, 250],
+      ["Galaxy A15", 5, 350],
+      ["Redmi 13C", 1, 250],
+      ["Galaxy A15", 1, 350],
+      ["Galaxy A15", 1, 350],
+    ],
+    owed: 250 + 2 * 350,
   });
 });

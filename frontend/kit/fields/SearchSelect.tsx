@@ -10,7 +10,8 @@ interface Props extends Omit<ComponentProps<typeof IconInput>, "value" | "onChan
   value: string;
   /** One with an empty value stands for "none". */
   options: readonly Choice[];
-  onChange(value: string): void;
+  /** What was typed so far can be the name of an option, too: "Redmi 13" on the way to "Redmi 13C". */
+  onChange(value: string, isChosen: boolean): void;
   /** Where no `Field` around it gives it a name. */
   ariaLabel?: string;
   /** Any typed text becomes the value. */
@@ -66,14 +67,14 @@ export function SearchSelect({
   const pick = (option: Choice | undefined) => {
     if (option === adding) onAdd?.(newName);
     // A typed name can mean the option already: only now somebody has chosen it.
-    else if (option && (option.value !== value || (allowCustom && search?.text))) onChange(option.value);
+    else if (option && (option.value !== value || (allowCustom && search?.text))) onChange(option.value, true);
     close();
   };
   const type = (text: string) => {
     const name = normalizeSearch(text);
     const isShared = name !== "" && options.some(({ sharedName }) => normalizeSearch(sharedName) === name);
     setSearch({ text, active: isShared ? -1 : 0 });
-    if (allowCustom) onChange(text);
+    if (allowCustom) onChange(text, false);
   };
 
   const pressKey = (event: KeyboardEvent) => {

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useRef } from "react";
 import { SearchSelect } from "../../kit";
 import { onlyArticle } from "./onlyArticle";
-import type { EntryLine } from "./purchaseEntry";
+import { type EntryLine, isModelOpen } from "./purchaseEntry";
 import { modelLabel, type PurchaseGoods, productLabel } from "./purchaseGoods";
 import type { EntryEdits } from "./usePurchaseEntry";
 
@@ -37,14 +37,17 @@ export function ItemField({ line, isLast, goods, edits, after }: Props) {
     event.preventDefault();
     event.stopPropagation();
     isTyped.current = false;
+    const before = start.current.line;
     const only = isWhole ? undefined : onlyArticle(text, goods);
     // Where several fit, the text stays, and the save asks which.
-    if (only) edits.changeItem(key, only.value, goods);
+    if (only) edits.chooseItem(key, only.value, goods, before);
+    else if (isWhole && isModelOpen(before)) edits.chooseItem(key, text, goods, before);
     else edits.goTo({ key, field: after });
   };
-  const change = (text: string) => {
+  const change = (text: string, isChosen: boolean) => {
     const { current: before } = start;
-    edits.changeItem(key, text, goods, before?.text === text && before.line.name.trim() ? before.line : undefined);
+    if (isChosen) edits.chooseItem(key, text, goods, before?.line ?? line);
+    else edits.changeItem(key, text, goods, before?.text === text && before.line.name.trim() ? before.line : undefined);
   };
   return (
     <div

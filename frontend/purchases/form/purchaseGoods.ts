@@ -28,7 +28,6 @@ export interface PurchaseGoods {
   choices: readonly Choice[];
   /** What a text means: the whole text of a choice, a code, or the name of a single item. */
   find(text: string): FoundGoods | undefined;
-  isChoice(text: string): boolean;
   /** Whether a scanner can have typed it: a name typed by hand is none, however soon Enter follows. */
   isCode(text: string): boolean;
   /** Also one that was removed since. */
@@ -132,7 +131,6 @@ export function purchaseGoods(products: readonly CatalogueItem[], scale?: ScaleB
       if (unit) return { ...moreOf(unit), isThisUnit: true };
       return key ? (coded(key) ?? named(key)) : undefined;
     },
-    isChoice: (text) => choices.has(text),
     isCode: (text) => coded(normalizeSearch(text)) !== undefined,
     item: (id) => (id === null ? undefined : byId.get(id)),
     packs,

@@ -16,7 +16,7 @@ import {
   withGoods,
 } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
-import { type Scans, withScan } from "./withScan";
+import { type Scans, withModel, withScan } from "./withScan";
 
 /** A field of the table: the cursor goes there once it is drawn. */
 export interface Place {
@@ -46,8 +46,10 @@ const isBlank = ({ name }: EntryLine) => !name.trim();
 /** How the fields change what stands in the form. */
 export interface EntryEdits {
   change(values: Partial<Omit<PurchaseEntry, "items">>, goods: PurchaseGoods): void;
-  /** An item was chosen, or is being typed. With `before`, the line is again as it was before that. */
+  /** An item is being typed. With `before`, the line is again as it was before that. */
   changeItem(key: string, text: string, goods: PurchaseGoods, before?: EntryLine): void;
+  /** An item was chosen. `before` is the line as it stood there when somebody came to it. */
+  chooseItem(key: string, text: string, goods: PurchaseGoods, before: EntryLine): void;
   /** Lines whose item the catalogue didn't have get it once it does. */
   matchItems(goods: PurchaseGoods): void;
   changeLine(key: string, values: Partial<Pick<EntryLine, "qty" | "free" | "cost" | "batch" | "serials">>): void;
@@ -92,6 +94,19 @@ export function usePurchaseEntry(opened: PurchaseEntry) {
           return { entry: { ...entry, date, items, ...values }, problems: { ...problems, ...settled } };
         }),
       changeItem: (key, text, goods, before) => edit((known) => withItem(known, key, text, goods, before)),
+      chooseItem: (key, text, goods, before) =>
+        edit((known) => {
+          const after = withItem(known, key, text, goods);
+          const { items } = after.entry;
+          const chosen = items.find((line) => line.key === key);
+          if (!chosen) return after;
+          const joined = isModelOpen(before) ? withModel(items, chosen, goods) : { items, line: chosen };
+          return {
+            ...after,
+            entry: { ...after.entry, items: joined.items },
+            place: afterItem(after.entry, joined.line),
+          };
+        }),
       matchItems: (goods) =>
         setState((known) => {
           const items = known.entry.items.map((line) => withNewItem(line, goods));
@@ -165,7 +180,7 @@ function withItem(
   text: string,
   goods: PurchaseGoods,
   lineBefore?: EntryLine,
-): Partial<State> {
+): Partial<State> & Pick<State, "entry"> {
   const isNext = key === next.key;
   const items = isNext ? [...entry.items, next] : entry.items;
   const changed = items.map((line) =>
@@ -178,7 +193,6 @@ function withItem(
     entry: { ...entry, items: isCleared ? changed.slice(0, -1) : changed },
     next: isCleared ? { ...emptyLine(), key } : isNext ? emptyLine() : next,
     problems: text.trim() ? { ...problems, items: null } : problems,
-    ...(line && goods.isChoice(text) && { place: afterItem(entry, line) }),
     ...(line?.serials === "" && !lineBefore && { scans: { ...scans, asks: line } }),
   };
 }

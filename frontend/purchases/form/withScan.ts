@@ -125,6 +125,31 @@ function rowOfType(items: readonly EntryLine[], imei: string, goods: PurchaseGoo
   return model ? rowOfModel(items, model, goods) : row;
 }
 
+/**
+ * The row for the numbers of an article's phones: the last one that has such, else one by quantity. Also a saved or added
+ * row can be one phone.
+ */
+function rowFor(items: readonly EntryLine[], isOfIt: (line: EntryLine) => boolean, goods: PurchaseGoods) {
+  const rows = items.filter(
+    (line) => isOfIt(line) && !(line.serials === undefined && goods.item(line.productId)?.serial),
+  );
+  return rows.findLast(({ serials }) => serials !== undefined) ?? rows.at(-1);
+}
+
+/** Whoever says by hand which phone a scanned number is of says what the barcode of its box would: it joins the others. */
+export function withModel(
+  items: readonly EntryLine[],
+  chosen: EntryLine,
+  goods: PurchaseGoods,
+): { items: readonly EntryLine[]; line: EntryLine } {
+  const item = goods.item(chosen.productId);
+  const others = items.filter((line) => line !== chosen);
+  const row = item && rowFor(others, (line) => isOfArticle(line, item, goods), goods);
+  if (!row) return { items, line: chosen };
+  const joined = moveNumbers(others, numbersOf(chosen), row, goods);
+  return { items: joined, line: joined.find(({ key }) => key === row.key) ?? chosen };
+}
+
 const rowOfModel = (items: readonly EntryLine[], model: CatalogueItem, goods: PurchaseGoods): EntryLine =>
   items.findLast((line) => line.serials !== undefined && isOfArticle(line, model, goods)) ?? {
     ...emptyLine(),
@@ -171,18 +196,15 @@ function withBarcode(before: Scanned, code: string, found: FoundGoods | undefine
 
   const canBePhone = found ? !found.item.loose && !found.item.expiry : ON_BOXES.test(code);
   const goodsOfCode = found ? receivedLine(found) : unknownGoods(code);
-  // Also a saved or added row can be one phone.
-  const isOneUnit = ({ serials, productId }: EntryLine) => serials === undefined && goods.item(productId)?.serial;
-  const rows = items.filter((line) => isOfCode(line) && !isOneUnit(line));
-  const row = rows.findLast(({ serials }) => serials !== undefined);
+  const row = rowFor(items, isOfCode, goods);
   const open = canBePhone ? items.findLast(isModelOpen) : undefined;
   if (open) {
     const numbers = numbersOf(open);
-    const to = row ?? rows.at(-1) ?? { ...emptyLine(), ...goodsOfCode };
+    const to = row ?? { ...emptyLine(), ...goodsOfCode };
     const number = numbers.at(-1) ?? "";
     return { items: moveNumbers(items, numbers, to, goods), at: to.key, last: { number, hasBarcode: true } };
   }
-  if (row) return { items, at: row.key, asks: row };
+  if (row?.serials !== undefined) return { items, at: row.key, asks: row };
 
   const after = withPiece(items, goodsOfCode);
   // What has come several times without a number has none.
