@@ -369,12 +369,20 @@ const SERIAL = `${VARIANT_ATTR}serial_imei`;
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
   others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
 
+const isOneModel = (units: readonly Variant[]): boolean =>
+  isOneItem(units.map((unit) => ({ ...unit, attributes: withoutNumber(unit.attributes) })));
+
 const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
 
 /** A row that names no batch means what came last: the first ones can be sold out. */
 const anyOf = (batches: readonly Variant[]): RowMeaning => ({ saved: variantToFill(batches), isAnyBatch: true });
 
 function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {
+  // A price list of phones names the model: no code that somebody could write means all of them.
+  if (!sku && variants.every(serialOf) && isOneModel(variants)) {
+    const issue = `The shop has ${variants.length} of "${name}", each with a number of its own. Write that number, or set the price of all of them in Products`;
+    return { doubt: { issue, variants } };
+  }
   const missing = sku ? `all of its barcode, not ${sku}` : "its barcode";
   return {
     doubt: { issue: `The shop has ${variants.length} products "${name}" that this can be. Write ${missing}`, variants },

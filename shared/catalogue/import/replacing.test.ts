@@ -141,9 +141,11 @@ test.each<[string, string, string]>([
   expect(meant(columns, [line], "pharmacy", batches)).toEqual([expect.stringContaining(meaning)]);
 });
 
-test("no price goes to one of several phones", () => {
+test("no price goes to one of several phones, and no barcode is asked for that would mean one of them", () => {
   const phones = [1, 2].map((id) => batch(id, `100${id}`, "", { attributes: { serial_imei: `35693803564380${id}` } }));
-  expect(meant("Name|Rate", ["Panadol|120"], "electronics", phones)).toEqual([expect.stringContaining("2 products")]);
+  expect(meant("Name|Rate", ["Panadol|120"], "electronics", phones)).toEqual([
+    'The shop has 2 of "Panadol", each with a number of its own. Write that number, or set the price of all of them in Products',
+  ]);
 });
 
 test("the barcode of a deleted batch brings nothing to the one that has it now, if that has a row of its own", () => {
