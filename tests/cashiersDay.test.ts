@@ -87,8 +87,10 @@ async function workWithMoreRights(page: Page, invoice: string, drawer: number): 
 
   await open(page, "Day Close");
   await page.getByLabel("Counted cash").fill(String(drawer));
-  await press(page, "Close day");
+  await page.getByRole("button", { name: "Close day" }).dblclick({ delay: 40 });
   await expect.poll(() => stored<DayCloseRecord[]>(page, "pos_day_closes")).toMatchObject([{ difference: 0 }]);
+  await page.getByText(/^(?:Day closed|Drawer counted)/).waitFor();
+  expect(await page.getByText("Enter valid opening").count()).toBe(0);
 }
 
 /** The day as the PC has stored it. */

@@ -1,4 +1,5 @@
 import type { ReactNode, Ref } from "react";
+import { useAuth } from "../../core/auth";
 import { formatMoney } from "../../core/text/rupees";
 import { Badge, Button, Card, classes, NumberField, useScansKeptOut } from "../../kit";
 import { datedAheadText, dayAndTime, lostCashText, openingText } from "./dayCloseText";
@@ -18,6 +19,7 @@ interface Props {
 /** What should lie in the drawer, and the fields for what is counted. */
 export function CashDrawer({ work, openingCash, children }: Props) {
   const { totals, opening, counted, difference, period, closing, closes, datedAhead } = work;
+  const { isShared } = useAuth();
   const { cashIn, cashOut } = drawerLines(totals);
   // The cursor is left here by the last close, and the next morning's first customer comes to this page.
   const keepScansOut = useScansKeptOut();
@@ -41,7 +43,11 @@ export function CashDrawer({ work, openingCash, children }: Props) {
           sign="="
           label="Expected cash"
           amount={totals.expected}
-          none="Should be in the drawer now"
+          none={
+            isShared && totals.expected < 0
+              ? "Another PC's drawer must have paid it: that one lacks it now"
+              : "Should be in the drawer now"
+          }
           title={EXPECTED}
           look={classes("text-2xl font-heavy tracking-tight", totals.expected < 0 && "text-bad")}
         />
@@ -78,7 +84,8 @@ export function CashDrawer({ work, openingCash, children }: Props) {
           className="ml-auto"
           busy={work.isClosing}
           disabled={!work.isComplete && !work.isClosing}
-          onClick={() => work.closeDay()}
+          // The second half of a double click, after the day is closed, would ask for the next count in red.
+          onClick={({ detail: count }) => count < 2 && work.closeDay()}
         >
           {work.isClosing ? "Saving…" : "Close day"}
         </Button>
