@@ -43,7 +43,11 @@ const ABOUT_TYPES = {
   return: "This takes nothing out of stock: Stock Adjustment does that.",
   adjustment: "Enter a payment by bank in the Cash Book too, with the head Bank and the method Bank Transfer.",
 };
-const ABOUT_SHARED_TYPES = { ...ABOUT_TYPES, receipt: "The drawer counts it." };
+const ABOUT_SHARED_TYPES = {
+  ...ABOUT_TYPES,
+  payment: "This is cash from this PC's drawer; for a payment by bank, choose Adjustment.",
+  receipt: "This PC's drawer counts it.",
+};
 
 function Account({ supplier }: { supplier: SupplierSummary }) {
   const { id, name } = supplier;
