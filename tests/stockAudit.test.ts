@@ -51,7 +51,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
   await page.getByRole("dialog").waitFor();
   await page.keyboard.press("Escape");
   await page.getByRole("tab", { name: "Stock Audit" }).click();
-  await page.getByText(/^Stock changed after you counted\./).waitFor();
+  await page.getByText(/^1 went out after you counted\./).waitFor();
   // Wherever the cursor stands, a code is counted and not written into a count, which is still to be checked.
   await page.getByLabel("Shop count: Soap 7", { exact: true }).click();
   await scanGoods(COUNTED.slice(10));
@@ -72,7 +72,7 @@ test("a count goes on after a sale and after a power cut, and then becomes the s
 
   await button("Review & Complete").click();
   await page.getByText("Check them again first.").waitFor();
-  await button("My count is right").click();
+  await button("My count is right: still 1").click();
   await button("Review & Complete").click();
   await button("Complete Anyway").click();
   await button("Apply Stock Adjustment").click();

@@ -9,6 +9,7 @@ import {
   placesOf,
   systemAt,
 } from "../../../../shared/events/stockAuditEntries";
+import { roundQty } from "../../../../shared/money/quantities";
 import type { AuditEntry } from "../../../../shared/records/stock";
 import { type CatalogueItem, godownOf } from "../../../catalogue";
 import { Button, type Column, DottedTexts, LongText, TwoLines } from "../../../kit";
@@ -34,7 +35,7 @@ interface Shown {
 export function countColumns(shown: Shown): Column<CountedRow>[] {
   const { scope, godown, isBlind } = shown;
   const columns: Column<CountedRow>[] = [
-    { key: "product", title: "Product", cell: (row) => <Product row={row} onKeep={shown.edits.keepCount} /> },
+    { key: "product", title: "Product", cell: (row) => <Product row={row} {...shown} /> },
     {
       key: "variant",
       title: variantHeader(),
@@ -73,12 +74,22 @@ export function countColumns(shown: Shown): Column<CountedRow>[] {
   return columns;
 }
 
-interface ProductProps {
-  row: CountedRow;
-  onKeep(item: CatalogueItem): void;
+/** Whoever has counted well would say so, also of the shirt that was sold since: what happened, and what it would mean. */
+function movedText({ entry, shown }: CountedRow): string {
+  const moved = roundQty(shown.systemStock - entry.systemStock);
+  if (moved === 0) return "Stock changed after you counted.";
+  return moved < 0 ? `${-moved} went out after you counted.` : `${moved} came in after you counted.`;
 }
 
-function Product({ row: { item, isChanged }, onKeep }: ProductProps) {
+const countText = ({ entry }: CountedRow, scope: AuditScope): string =>
+  scope
+    ? placesOf(scope)
+        .flatMap((place) => countIn(entry, place) ?? [])
+        .join(" + ")
+    : String(entry.physicalCount);
+
+function Product({ row, scope, edits }: Shown & { row: CountedRow }) {
+  const { item, isChanged } = row;
   const { name, sku, brand, category } = item;
   return (
     <div title={name}>
@@ -86,10 +97,10 @@ function Product({ row: { item, isChanged }, onKeep }: ProductProps) {
       {isChanged && (
         <div className="flex items-center gap-2 pb-1.5 text-sm text-warn">
           <span className="whitespace-normal leading-tight">
-            Stock changed after you counted. Type it again, or empty it and scan.
+            {movedText(row)} Type what is there now, or empty it and scan.
           </span>
-          <Button size="sm" onClick={() => onKeep(item)}>
-            My count is right
+          <Button size="sm" onClick={() => edits.keepCount(item)}>
+            {`My count is right: still ${countText(row, scope)}`}
           </Button>
         </div>
       )}
