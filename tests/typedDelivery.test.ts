@@ -145,11 +145,13 @@ test("phones come in as the model that was typed to its end, and once, whichever
   await beginPurchase(page, origin);
   await type(page, "Redmi 13C[Enter]");
   await scan(page, "356938045643815");
-  await type(page, "[Tab][Tab][Tab]Galaxy A15[Tab]2[Tab]350[Tab]");
-  await scan(page, "356938055643805");
+  await type(page, "[Tab][Tab][Tab]Galaxy A15[Tab]4[Tab]350[Tab]");
+  // Nobody looks at the question before the third one.
+  for (const imei of ["356938055643805", "356938055643813", "356938055643821"]) await scan(page, imei);
   await page.getByText("Which phone is it?").waitFor();
   await type(page, "gala[Enter]");
-  await scan(page, "356938055643813");
+  await page.getByText("is it really the phone of 356938055643805?").waitFor();
+  await scan(page, "356938055643839");
   await page.keyboard.press("F12");
   await page.getByRole("table", { name: "Purchases" }).waitFor();
   expect(await books(page)).toEqual({
@@ -158,9 +160,8 @@ test("phones come in as the model that was typed to its end, and once, whichever
       ["Redmi 13C", 5, 250],
       ["Galaxy A15", 5, 350],
       ["Redmi 13C", 1, 250],
-      ["Galaxy A15", 1, 350],
-      ["Galaxy A15", 1, 350],
+      ...Array.from({ length: 4 }, () => ["Galaxy A15", 1, 350]),
     ],
-    owed: 250 + 2 * 350,
+    owed: 250 + 4 * 350,
   });
 });

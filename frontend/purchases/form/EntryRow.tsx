@@ -79,9 +79,10 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const isNewBatch = isReceived && batchNo !== undefined && !line.isStored && !line.isOfNewBatch;
   // An imported list of medicines had none.
   const isFirstBatch = isNewBatch && batchNo.required && !item?.serial;
+  const numbers = isReceived ? numbersOf(line) : [];
   const lowest = lowestPriceOf(line, goods);
   const isDear = lowest > 0 && paid.cost >= lowest;
-  const models = isReceived ? numbersOf(line).flatMap((number) => goods.ofPhoneType(number) ?? []) : [];
+  const models = numbers.flatMap((number) => goods.ofPhoneType(number) ?? []);
   const otherModel = models.find(({ headerId }) => headerId !== item?.headerId);
   const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
   const cancel = () => {
@@ -123,11 +124,16 @@ export const EntryRow = memo(function EntryRow(props: Props) {
             {line.isThisUnit && isReceived && !isInStock && item.stock > 0 && (
               <span className="text-warn">This one is in stock already: take the row out.</span>
             )}
-            {/* Behind the barcode of a new charger, they were taken for its own numbers. */}
-            {otherModel && (
+            {/* The barcode of a new charger, or of the next article, was scanned while a phone waited to be named. */}
+            {otherModel ? (
               <span className="text-warn">
                 {`Phones of ${otherModel.name} have such IMEIs. If these are some, empty the field and scan them again.`}
               </span>
+            ) : (
+              numbers.length > 0 &&
+              goods.article(productId)?.every(({ serial }) => !serial) && (
+                <span className="text-warn">{`It had no IMEI so far: is it really the phone of ${numbers[0]}?`}</span>
+              )
             )}
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
             {isDear && (

@@ -46,8 +46,11 @@ export function ItemField({ line, isLast, goods, edits, after }: Props) {
   };
   const change = (text: string, isChosen: boolean) => {
     const { current: before } = start;
-    if (isChosen) edits.chooseItem(key, text, goods, before?.line ?? line);
-    else edits.changeItem(key, text, goods, before?.text === text && before.line.name.trim() ? before.line : undefined);
+    if (isChosen) return edits.chooseItem(key, text, goods, before?.line ?? line);
+    const isBack = before?.text === text && before.line.name.trim();
+    edits.changeItem(key, text, goods, isBack ? before.line : undefined);
+    // The code goes into the line now. The next one that is scanned here must leave that, too.
+    if (isBack) start.current = undefined;
   };
   return (
     <div

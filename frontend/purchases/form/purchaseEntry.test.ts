@@ -332,6 +332,8 @@ test("each serial number is received once", () => {
   ]);
   // Also one that belongs to goods which were removed.
   expect(() => receive("111 C")).toThrow("C is already in stock records");
+  // The quantity, typed where the last phone's number stands.
+  expect(() => receive("356938035643809 10")).toThrow("10 is no IMEI");
   expect(() => receive("111 8801643740023")).toThrow("8801643740023 is in stock already");
   expect(() => receive("111 8801643740016")).toThrow("8801643740016 is the barcode of a box");
   // Appliances have short numbers, phones have none like that.

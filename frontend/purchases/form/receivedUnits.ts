@@ -141,6 +141,9 @@ function newUnits(
     ON_BOXES.test(code) && (isPhone || known.has(code)) && !variants.some((unit) => serialOf(unit) === code);
   const barcode = serials.find(isBarcode);
   if (barcode) throw new Refusal(`${barcode} is the barcode of a box, not the number of one ${name}: take it out.`);
+  // Whoever goes on with the quantity and the price types them here, where the last phone's number stands.
+  const other = serials.some((serial) => IMEI.test(serial)) && serials.find((serial) => !IMEI.test(serial));
+  if (other) throw new Refusal(`${other} is no IMEI: correct it, or take it out.`);
   const repeated = serials.find((serial) => known.has(serial));
   if (variants.some((unit) => unit.stock > 0 && serialOf(unit) === repeated)) {
     throw new Refusal(`${repeated} is in stock already: take it out.`);
