@@ -1,4 +1,5 @@
 import { digitsKept, isCut, isMadeOf, longNumber } from "../../import/madeOf";
+import { readNumber } from "../../import/numberText";
 import { isLooseProduct } from "../../money/quantities";
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader, Variant } from "../../records/product";
@@ -30,6 +31,8 @@ export interface RowMeaning {
   unsaid?: string;
   /** Whether it says nothing that tells one of several batches from the others. */
   isAnyBatch?: boolean;
+  /** All phones of the model that it has a new price for. */
+  units?: readonly Variant[];
   /** Why nobody can tell, and between which variants. */
   doubt?: { issue: string; variants: readonly Variant[] };
 }
@@ -288,7 +291,9 @@ export class SavedProducts {
     for (const fits of [isSame, isMade, isOpen]) {
       const found = this.#ofBrand(this.#withSameOptions(variants, fields, fits), fields, fits);
       if (found.length === 1) return { saved: found[0] };
-      if (found.length > 1) return isOneItem(found) ? anyOf(found) : severalFit(found, fields);
+      if (found.length > 1) {
+        return isOneItem(found) ? anyOf(found) : (allOfModel(found, fields) ?? severalFit(found, fields));
+      }
     }
     return undefined;
   }
@@ -376,6 +381,18 @@ const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, s
 
 /** A row that names no batch means what came last: the first ones can be sold out. */
 const anyOf = (batches: readonly Variant[]): RowMeaning => ({ saved: variantToFill(batches), isAnyBatch: true });
+
+/**
+ * A price list names phones by their model: its price is for each that the shop has of it, and for those that come next. Where
+ * they sell for different ones, as a used one does, or the row brings some, nobody knows which it means.
+ */
+function allOfModel(found: readonly Variant[], { sku, price, stock }: RowFields): RowMeaning | undefined {
+  const newest = variantToFill(found);
+  if (!newest || sku || !(readNumber(price) > 0) || readNumber(stock) > 0) return undefined;
+  if (!found.every(serialOf) || !isOneModel(found)) return undefined;
+  const units = found.filter((unit) => unit === newest || unit.stock > 0);
+  return units.every((unit) => unit.price === newest.price) ? { saved: newest, units } : undefined;
+}
 
 function severalFit(variants: readonly Variant[], { name, sku }: RowFields): RowMeaning {
   // A price list of phones names the model: no code that somebody could write means all of them.

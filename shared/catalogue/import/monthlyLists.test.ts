@@ -113,18 +113,22 @@ test("a wholesaler's new prices get to the goods that come in now, and of all ot
       kept += packs.filter((pack) => !isNew(pack)).length;
       if (!namesPacks && !packs.some((pack) => pack === variantToFill(packs) && isNew(pack))) stale.push(article);
     }
+    const priced = shop.variants.filter(({ id, price }) => old.get(id) !== price);
     const found = {
       products: shop.products.length,
       ...answer,
       stale,
       kept,
-      priced: shop.variants.filter(({ id, price }) => old.get(id) !== price).length,
+      rows: told.count,
+      priced: new Set(priced.map(articleOf)).size,
     };
     const expected = {
       products: random.products.length,
-      ...{ added: 0, updated: articles.length - problems.size },
+      // A price for a model is one for each of its phones.
+      ...{ added: 0, updated: priced.length },
       stale: [],
       kept: told.keptBatches + told.keptUnits,
+      rows: articles.length - problems.size,
       priced: told.columns.find(({ field }) => field === "price")?.count ?? 0,
     };
     if (!isDeepStrictEqual(found, expected)) wrong.push({ rows, found, expected, variants: live(random) });

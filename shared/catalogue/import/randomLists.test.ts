@@ -83,6 +83,10 @@ function possible(
   }
   if (written.filter(isAlike).length > 1) return ["refused"];
   if (alike.length === 1) return [`${source.id}`];
+  const phones = alike.filter(({ id, stock }) => stock > 0 || id === Math.max(...alike.map((each) => each.id)));
+  const isSame = (key: "productId" | "price") => new Set(phones.map((each) => each[key])).size === 1;
+  const isOneModel = new Set(alike.map(({ attributes }) => attributes?.spec ?? "")).size === 1 && isSame("productId");
+  if (source.attributes?.serial_imei && isOneModel && isSame("price")) return phones.map(({ id }) => `${id}`);
   const items = new Set(alike.map(({ attributes }) => attributes?.pack_size ?? attributes?.serial_imei));
   const last = lastToExpire(alike.map((variant) => ({ variant, expiry: variant.attributes?.expiry_date })));
   return [last && items.size === 1 ? prices(last.variant) : "refused"];

@@ -11,6 +11,7 @@ import { isOfBatch } from "../itemFields";
 import { plainSize, sizesIn, withPlainSize } from "../sizes";
 import { asSaved } from "./asSaved";
 import { namedBy } from "./batchIndex";
+import { PRICES } from "./changes";
 import { type StoredNames, shopSpelling } from "./grownOptionLists";
 import { type GoodsMeaning, KnownGoods } from "./knownGoods";
 import {
@@ -20,13 +21,14 @@ import {
   productImportFields,
   type RowFields,
   type SheetRow,
+  VARIANT_ATTR,
 } from "./productFields";
 import { productRowIssue } from "./productRowIssue";
 import { rowMeanings } from "./rowMeanings";
 import { TITLE_ROW, titleRows } from "./titleRows";
 
 /** A checked row of an import, and what it means of what the shop has. */
-export interface ReadRow extends Omit<GoodsMeaning, "doubt" | "hasTwin"> {
+export interface ReadRow extends Omit<GoodsMeaning, "doubt" | "hasTwin" | "units"> {
   /** Among the rows of the file. */
   place: number;
   fields: RowFields;
@@ -93,7 +95,7 @@ export function* checkRows(
   for (const [place, row] of rows.entries()) {
     yield;
     if (leftOut?.has(place)) continue;
-    const { doubt, hasTwin: _, ...known } = meanings[place] ?? {};
+    const { doubt, hasTwin: _, units, ...known } = meanings[place] ?? {};
     const { saved, isOtherName, boxedLike } = known;
     const written = (saved ? ofSaved : ofNew)(row);
     const kept = saved ? asSaved(written, saved, stored.present.productOf(saved), businessTypeId) : {};
@@ -126,11 +128,26 @@ export function* checkRows(
     const group = groupOf({ ...told, saved: isOtherName ? undefined : saved, like, item }, groups);
     if (batch) newBatches.add(batch);
     const attributes = saved ? meaning.attributes : withPacks(meaning);
-    if (group) read.push({ place, ...meaning, attributes, ...known, group, like, isNamesake });
+    const whole = group && { place, ...meaning, attributes, ...known, group, like, isNamesake };
+    if (whole) read.push(...(units?.map((unit) => withPriceAlone(whole, unit)) ?? [whole]));
     else problems.set(place, `Product Group ID "${meaning.fields.productGroup}" ${CONFLICT}`);
   }
   return { read, problems };
 }
+
+/** What each phone has cost is known from the day when it came. */
+const withPriceAlone = (row: ReadRow, saved: Variant): ReadRow => ({
+  ...row,
+  saved,
+  fields: { name: row.fields.name, ...pricesIn(row.fields) },
+  attributes: {
+    product: {},
+    variant: pricesIn(row.attributes.variant, VARIANT_ATTR),
+  },
+});
+
+const pricesIn = <Value>(values: Readonly<Record<string, Value>>, prefix = ""): Record<string, Value> =>
+  Object.fromEntries(Object.entries(values).filter(([key]) => key !== "cost" && PRICES.has(prefix + key)));
 
 /** What is read of new products alone; the barcode of a saved one has been found. */
 const OF_NEW_ONES = ["sku", "id"];

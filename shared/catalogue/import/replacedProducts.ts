@@ -76,29 +76,34 @@ export function* replacedProducts(
   const headers = new Map(products.map((product) => [Number(product.id), product]));
   const counts = new Map<string, Pick<ReplacingColumn, "count" | "ofOtherNames">>();
   const known: KnownRow[] = [];
+  /** Phones of a model get their price by one row: nobody has entered them one by one. */
+  const counted = new Set<string>();
+  const isCounted = (what: string) => counted.size === counted.add(what).size;
   for (const row of rows) {
     yield;
-    const { saved, isOtherName } = row;
+    const { saved, isOtherName, place } = row;
     if (!saved) continue;
     if (!isOtherName) known.push({ ...row, saved });
     for (const { field } of changesOf(row, headers.get(Number(saved.productId)))) {
-      const counted = counts.get(field) ?? { count: 0, ofOtherNames: 0 };
-      counts.set(field, counted);
-      counted[isOtherName ? "ofOtherNames" : "count"] += 1;
+      if (isCounted(`${place} ${field}`)) continue;
+      const ofField = counts.get(field) ?? { count: 0, ofOtherNames: 0 };
+      counts.set(field, ofField);
+      ofField[isOtherName ? "ofOtherNames" : "count"] += 1;
     }
   }
   const deleted = deletedGoods(rows);
   const deletedStock = stocked(deleted);
   const others = otherNames(rows, { products });
-  const leaps = oddPrices(known, headers, isLeap);
-  const falls = oddPrices(known, headers, isFall);
+  const ofRows = [...new Map(known.map((row) => [row.place, row])).values()];
+  const leaps = oddPrices(ofRows, headers, isLeap);
+  const falls = oddPrices(ofRows, headers, isFall);
   const kept = yield* keptPacks(known, headers, variants);
   return {
-    count: known.length + others.length,
+    count: ofRows.length + others.length,
     columns: columnsOf(counts, rows, businessTypeId),
     otherNames: others,
-    otherBatches: known.filter((row) => row.isOtherBatch).length,
-    keptDiscounts: known.filter(keepsDiscount).length,
+    otherBatches: ofRows.filter((row) => row.isOtherBatch).length,
+    keptDiscounts: ofRows.filter(keepsDiscount).length,
     keptBatches: kept.filter((variant) => !serialOf(variant)).length,
     keptUnits: kept.filter(serialOf).length,
     ...(leaps && { leaps }),

@@ -141,11 +141,22 @@ test.each<[string, string, string]>([
   expect(meant(columns, [line], "pharmacy", batches)).toEqual([expect.stringContaining(meaning)]);
 });
 
-test("no price goes to one of several phones, and no barcode is asked for that would mean one of them", () => {
-  const phones = [1, 2].map((id) => batch(id, `100${id}`, "", { attributes: { serial_imei: `35693803564380${id}` } }));
-  expect(meant("Name|Rate", ["Panadol|120"], "electronics", phones)).toEqual([
-    'The shop has 2 of "Panadol", each with a number of its own. Write that number, or set the price of all of them in Products',
-  ]);
+test("the price of a model goes to all phones that the shop has of it, and to none where it can mean some of them", () => {
+  const phones = [0, 1, 0, 1, 1].map((stock, id) =>
+    batch(id, `100${id}`, "", { stock, attributes: { serial_imei: `35693803564380${id}` } }),
+  );
+  const found = (line: string, last: Partial<Variant> = {}) => {
+    const { rows, ...context } = sheet("Name|Rate|Cost|Qty", [line], "electronics");
+    const stored = phones.map((phone) => (phone.id === 4 ? { ...phone, ...last } : phone));
+    const { read, problems } = atOnce(checkRows(rows, { ...context, products, variants: stored }));
+    return problems.get(0) ?? read.map(({ saved, fields }) => [saved?.id, fields.price, fields.cost]);
+  };
+  expect(found("Panadol|120|90|")).toEqual([1, 3, 4].map((id) => [id, "120", undefined]));
+  const several =
+    'The shop has 5 of "Panadol", each with a number of its own. Write that number, or set the price of all of them in Products';
+  // One is a used phone, and here some have come.
+  expect(found("Panadol|120|90|", { price: 60 })).toEqual(several);
+  expect(found("Panadol|120|90|2")).toEqual(several);
 });
 
 test("the barcode of a deleted batch brings nothing to the one that has it now, if that has a row of its own", () => {
