@@ -10,6 +10,15 @@ export const IMEI = /^\d{15}$/;
 /** By its first digits, the maker's code of the type, an IMEI tells the model. Undefined for other numbers. */
 export const phoneType = (number: string): string | undefined => (IMEI.test(number) ? number.slice(0, 8) : undefined);
 
+/**
+ * Why numbers can't all be those of phones: beside an IMEI, the barcode of a box or a quantity would be one more. Empty when
+ * all is well.
+ */
+export function otherThanImei(numbers: readonly string[]): string {
+  const other = numbers.some((number) => IMEI.test(number)) && numbers.find((number) => !IMEI.test(number));
+  return other ? `${other} is no IMEI, as the others are: correct it, or take it out.` : "";
+}
+
 type Stocked = Pick<Variant, "stock" | "attributes">;
 
 /** The number of a single phone or the like; empty for other goods. */

@@ -76,6 +76,16 @@ test.each<[string | undefined, string | undefined]>([
     "IMEI 356938035643809 can have a stock of 0 or 1. Enter one row for each unit, or leave the serial number out.",
   ],
   [problem("electronics", {}, {}, { stock: "1", attrs: { serial_imei: "S1" } }, { stock: "6" }), undefined],
+  [
+    // The barcode of its box, scanned together with the number.
+    problem(
+      "electronics",
+      {},
+      {},
+      ...["8806095467801", "356938035643809"].map((serial_imei) => ({ attrs: { serial_imei } })),
+    ),
+    "8806095467801 is no IMEI, as the others are: correct it, or take it out.",
+  ],
   [problem("electronics", {}, {}, { id: 7, stock: "6", attrs: { serial_imei: "S1" } }), undefined],
   [problem("garments", { tax: "101" }), "Tax must be between 0 and 100."],
   [problem("garments", {}, {}, { discount: "100.5" }), "Discount cannot exceed the selling price."],

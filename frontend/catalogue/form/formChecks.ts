@@ -1,7 +1,7 @@
 import { businessFieldError } from "../../../shared/catalogue/businessFieldError";
 import { type BusinessType, isFieldRequired, isFieldShown } from "../../../shared/catalogue/businessTypes";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
-import { oneUnitProblem } from "../../../shared/catalogue/oneUnit";
+import { oneUnitProblem, otherThanImei } from "../../../shared/catalogue/oneUnit";
 import type { Variant } from "../../../shared/records/product";
 import { normalizeSearch } from "../../../shared/searchText";
 import { rupees } from "../../core/text/rupees";
@@ -93,7 +93,16 @@ function rowProblem(typed: TypedProduct, type: BusinessType): FormProblem | unde
     const wrong = rows.filter((row) => !isAmount(row[figure]) && !(figure === "stock" && row.id !== undefined));
     if (wrong.length > 0) return about(wrong, "Prices and quantities must be valid positive numbers or zero.", figure);
   }
-  for (const row of rows.filter(({ id }) => id === undefined)) {
+  const added = rows.filter(({ id }) => id === undefined);
+  const numberIn = ({ attrs }: VariantRow) => attrs.serial_imei?.trim() ?? "";
+  const other = otherThanImei(added.map(numberIn).filter(Boolean));
+  if (other)
+    return about(
+      added.filter((row) => other.startsWith(`${numberIn(row)} `)),
+      other,
+      "serial_imei",
+    );
+  for (const row of added) {
     const attributes = variantValues(row, type, values);
     const tooMany = oneUnitProblem(undefined, { stock: numberOf(row.stock), attributes });
     if (tooMany) return about([row], tooMany, "stock");

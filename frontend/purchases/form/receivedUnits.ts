@@ -1,6 +1,6 @@
 import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { lowestPrice, newDiscount, type OwnOfPack, packLike, packToFill } from "../../../shared/catalogue/newPack";
-import { IMEI, ON_BOXES, serialOf } from "../../../shared/catalogue/oneUnit";
+import { IMEI, ON_BOXES, otherThanImei, serialOf } from "../../../shared/catalogue/oneUnit";
 import { localDay } from "../../../shared/day/businessDay";
 import { expiryText, isSameExpiry } from "../../../shared/day/expiry";
 import type { NewVariant } from "../../../shared/events/productVariants";
@@ -142,8 +142,8 @@ function newUnits(
   const barcode = serials.find(isBarcode);
   if (barcode) throw new Refusal(`${barcode} is the barcode of a box, not the number of one ${name}: take it out.`);
   // Whoever goes on with the quantity and the price types them here, where the last phone's number stands.
-  const other = serials.some((serial) => IMEI.test(serial)) && serials.find((serial) => !IMEI.test(serial));
-  if (other) throw new Refusal(`${other} is no IMEI: correct it, or take it out.`);
+  const other = otherThanImei(serials);
+  if (other) throw new Refusal(other);
   const repeated = serials.find((serial) => known.has(serial));
   if (variants.some((unit) => unit.stock > 0 && serialOf(unit) === repeated)) {
     throw new Refusal(`${repeated} is in stock already: take it out.`);
