@@ -67,6 +67,15 @@ test("a sale is taken once, and every counter hears of it", async () => {
   expect((await first.ask("counterState", {})).lastInvoice).toBe(1);
 });
 
+test("a till can't write off what a customer owes, with a bill that it has made by itself", async () => {
+  const forged = bill("INV-2-7", {
+    customerId: "5",
+    khata: { previous: 0, paid: 120_000, onKhata: -120_000, balance: 0 },
+  });
+  const { results } = await first.ask("done", { items: [{ kind: "sale", order: forged }] });
+  expect(results).toMatchObject([{ ok: false, error: expect.stringContaining("on credit") }]);
+});
+
 test("the review names all that is wrong with a sale from before the shop came back from a copy", async () => {
   const zinc = { cartId: "1-", productId: 1, name: "Zinc", sku: "Z", quantity: 2, price: 12 };
   const order = bill("INV-2-8", { items: [zinc], exchange: { returnId: "RTN-1", orderId: "INV-2-7", amount: 10 } });

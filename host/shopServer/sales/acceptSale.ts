@@ -36,6 +36,8 @@ export async function acceptSale(
 ): Promise<void> {
   const known = await shop.record("pos_completed_orders", sent.id);
   if (known) return recognise(known, sent);
+  // No till sells on credit by itself, and nobody is signed in here: by that, it could write off what anybody owes.
+  if (sent.khata) throw new Refusal("A bill on credit needs somebody who is signed in: enter it again.");
 
   const anomalies = [...noticed];
   const soldOn = sent.businessDate || localDay(new Date(sent.time));
