@@ -1,5 +1,4 @@
 import type { SaleOrder } from "../../shared/records/sale";
-import { Refusal } from "../../shared/refusal";
 import { billSchema } from "../../shared/shopServer/commandSchema";
 import type { FeedRow } from "../../shared/shopServer/feed";
 import type { ServerRefusal } from "../../shared/shopServer/operations";
@@ -20,7 +19,7 @@ export async function hasOldestBill(database: Database, link: ServerLink): Promi
       .find((order) => !order.mirrored && billSchema.safeParse(order).success);
     if (oldest) {
       const { ids: missing } = await link.ask("lacking", { list: "pos_completed_orders", ids: [oldest.id] });
-      return missing.length === 0 && !(await isOtherBill(link, oldest));
+      return missing.length === 0 && (await otherThere(database, link, [oldest])).length === 0;
     }
     if (ids.length < LOT) return false;
   }
@@ -39,29 +38,34 @@ export async function billsWithTakenNumbers(database: Database, link: ServerLink
       "pos_completed_orders",
       ids.filter((id) => !missing.includes(id)),
     );
-    const before = taken.length;
-    for (const order of there) {
-      // One of an old program may only have been edited since.
-      if (!order.mirrored && order.checkoutFingerprint && (await isOtherBill(link, order))) taken.push(order);
-    }
-    if (ids.length < LOT || (there.length > 0 && taken.length === before)) return taken;
+    // One of an old program may only have been edited since.
+    const signed = there.filter((order) => !order.mirrored && order.checkoutFingerprint);
+    const others = await otherThere(database, link, signed);
+    taken.push(...others);
+    if (ids.length < LOT || (there.length > 0 && others.length === 0)) return taken;
   }
 }
 
 /**
- * The rows that give these bills numbers which are free in the shop, such as INV-1500B, and have their returns name those. The
- * customers' papers keep the old ones.
+ * Gives these bills numbers which are free in the shop, such as INV-1500B, and has their returns name those. The customers'
+ * papers keep the old ones.
  */
-export async function withFreeNumbers(database: Database, link: ServerLink, taken: readonly SaleOrder[]) {
-  if (taken.length === 0) return [];
+export async function giveFreeNumbers(
+  database: Database,
+  link: ServerLink,
+  taken: readonly SaleOrder[],
+): Promise<void> {
   const rows: FeedRow[] = [];
   const numbers = new Map<string, string>();
+  const onPaper = ({ id, numberOnPaper = id }: SaleOrder) => numberOnPaper;
+  const free = await freeNumbers(link, taken.map(onPaper));
   // The newest comes to the head of the list last.
   for (const order of taken.toReversed()) {
-    const id = await freeNumber(link, order.id);
+    const numberOnPaper = onPaper(order);
+    const id = free.get(numberOnPaper) as string;
     numbers.set(order.id, id);
     rows.push({ key: "pos_completed_orders", id: order.id, data: null });
-    const data = JSON.stringify({ ...order, id, numberOnPaper: order.id } satisfies SaleOrder);
+    const data = JSON.stringify({ ...order, id, numberOnPaper } satisfies SaleOrder);
     rows.push({ key: "pos_completed_orders", id, data, front: true });
   }
   for (const given of database.rows("pos_returns", database.queries.counterWork.idsSince("pos_returns", ""))) {
@@ -69,22 +73,31 @@ export async function withFreeNumbers(database: Database, link: ServerLink, take
     const data = JSON.stringify({ ...given, originalOrderId });
     if (originalOrderId) rows.push({ key: "pos_returns", id: String(given.id), data });
   }
-  return rows;
+  database.mirror(rows, (_key, record) => record);
 }
 
-async function freeNumber(link: ServerLink, taken: string, letter = "B"): Promise<string> {
-  const { ids } = await link.ask("lacking", { list: "pos_completed_orders", ids: [taken + letter] });
-  return ids[0] ?? freeNumber(link, taken, String.fromCharCode(letter.charCodeAt(0) + 1));
+/** A free one for each of these. */
+async function freeNumbers(link: ServerLink, taken: readonly string[], letter = "B"): Promise<Map<string, string>> {
+  const ids = taken.map((number) => number + letter);
+  const free = new Set((await link.ask("lacking", { list: "pos_completed_orders", ids })).ids);
+  const others = taken.filter((_number, place) => !free.has(ids[place] as string));
+  const next = String.fromCharCode(letter.charCodeAt(0) + 1);
+  return new Map([
+    ...taken.map((number) => [number, number + letter] as const),
+    ...(others.length > 0 ? await freeNumbers(link, others, next) : []),
+  ]);
 }
 
-/** A bill that the server has already is only compared with the one that is sent. */
-async function isOtherBill(link: ServerLink, order: SaleOrder): Promise<boolean> {
-  try {
-    const { results } = await link.ask("done", { items: [{ kind: "sale", order } as never] });
-    return results.some(({ code }) => code === NUMBER_TAKEN);
-  } catch (error) {
-    // One of an old program, which no counter can have sent.
-    if (error instanceof Refusal && error.code === ("UNREADABLE" satisfies ServerRefusal)) return false;
-    throw error;
-  }
+/** Which of these bills are other ones in the shop. What it has already is only compared with what is sent. */
+async function otherThere(database: Database, link: ServerLink, orders: readonly SaleOrder[]): Promise<SaleOrder[]> {
+  // No counter can have sent one that the server can't read.
+  const sent = orders.filter((order) => billSchema.safeParse(order).success);
+  if (sent.length === 0) return [];
+  // Also before this PC has taken the shop over.
+  const history = database.queries.counterWork.note("state")?.restored ?? "";
+  const { results } = await link.ask("done", {
+    items: sent.map((order) => ({ kind: "sale", order })) as never,
+    history,
+  });
+  return sent.filter((_order, place) => results[place]?.code === NUMBER_TAKEN);
 }

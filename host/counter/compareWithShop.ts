@@ -8,7 +8,6 @@ import { rupees } from "../../shared/money/rupees";
 import type { StoredRecord } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
 import type { ProductHeader, Variant } from "../../shared/records/product";
-import type { SaleOrder } from "../../shared/records/sale";
 import { sharedKeys } from "../../shared/records/storageKeys";
 import type { StorageKey } from "../../shared/records/stored";
 import type { HostContext } from "../context";
@@ -60,8 +59,6 @@ interface Comparison {
   isSameShop: boolean;
   /** What a person has to know before this PC becomes a counter of it. */
   question?: string;
-  /** Bills of this PC whose numbers other ones of the shop have. */
-  taken?: readonly SaleOrder[];
 }
 
 /** Whether this PC has the records of the server's shop, and what of them would stay behind. */
@@ -90,7 +87,7 @@ export async function compareWithShop(context: HostContext, link: ServerLink): P
   const question = whatJoins(differences, lost, { isServer, isMaker });
   const canBringIn =
     question !== "" && isServer && (isShopEmpty || (!isMoreThere && (await canTakeItsPlace(context, lost))));
-  return { isSameShop, taken, question: question + (canBringIn ? howToBringIn(context) : "") };
+  return { isSameShop, question: question + (canBringIn ? howToBringIn(context) : "") };
 }
 
 /**

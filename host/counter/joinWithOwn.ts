@@ -2,7 +2,6 @@ import { BRINGS_RECORDS, LEAVES_RECORDS } from "../../shared/bridge/pairingOpera
 import { Refusal } from "../../shared/refusal";
 import type { HostContext } from "../context";
 import { enterShop, isOriginNoted, type Standing, standing } from "../database/place";
-import { withFreeNumbers } from "./compareBills";
 import { compareWithShop, hasRecords } from "./compareWithShop";
 import type { ServerLink } from "./serverLink";
 
@@ -12,7 +11,6 @@ import type { ServerLink } from "./serverLink";
  */
 export async function joinWithOwn(context: HostContext, link: ServerLink, confirmed?: true): Promise<void> {
   const { database } = context;
-  const { newestBills } = database.queries.counterWork;
   const enter = (as: Exclude<Standing, "own">) => {
     if (!link.registrationId) throw new Refusal("The saved pairing was discarded.");
     enterShop(context, as);
@@ -21,15 +19,7 @@ export async function joinWithOwn(context: HostContext, link: ServerLink, confir
   if (stands !== "own" && (stands === "same" || isOriginNoted(database.queries.counterWork))) return enter(stands);
   if (!hasRecords(database)) return enter("same");
 
-  const [newest] = newestBills(1);
-  const { isSameShop, question, taken = [] } = await compareWithShop(context, link);
+  const { isSameShop, question } = await compareWithShop(context, link);
   if (question && !confirmed) throw new Refusal(question, isSameShop ? BRINGS_RECORDS : LEAVES_RECORDS);
-  if (!isSameShop) return enter("other shop");
-  const rows = await withFreeNumbers(database, link, taken);
-  // Somebody has sold meanwhile.
-  if (newestBills(1)[0] !== newest) return joinWithOwn(context, link, confirmed);
-  database.transaction(() => {
-    enter("behind");
-    database.mirror(rows, (_key, record) => record);
-  });
+  enter(isSameShop ? "behind" : "other shop");
 }

@@ -191,6 +191,15 @@ async function join(old: TestPc, { ask, pair }: NewPc): Promise<string> {
   return question;
 }
 
+/** Its server gets no question of this name any more. */
+function cutOff({ counter: { link } }: TestPc, question: string) {
+  const asked = link.ask.bind(link);
+  return vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
+    if (name === question) throw new NoAnswer(true, new Error("The cable is out."));
+    return asked(name, body as never) as never;
+  });
+}
+
 const caughtUp = async (context: HostContext) => {
   const { counts } = context.database.queries.counterWork;
   await expect.poll(counts, { timeout: 20_000 }).toMatchObject({ waiting: 0 });
@@ -541,12 +550,7 @@ test("a newer backup takes the place of a shop with which PCs were only tried, a
   const newer = await backUp(old);
   sell(old.context, "INV-4", 6);
   // It is let in, and cut off before it has handed anything over.
-  const { link } = old.counter;
-  const asked = link.ask.bind(link);
-  const broken = vi.spyOn(link, "ask").mockImplementation(async (name, body) => {
-    if (name === "ownAgain") throw new NoAnswer(true, new Error("The cable is out."));
-    return asked(name, body as never) as never;
-  });
+  const broken = cutOff(old, "ownAgain");
   await join(old, next);
   await next.ask("server", { op: "stop" });
   broken.mockRestore();
@@ -556,7 +560,8 @@ test("a newer backup takes the place of a shop with which PCs were only tried, a
   });
   await next.ask("server", { op: "legacyImport", password: "", recoveryPassword: "kept-apart", confirmed: true });
   await next.ask("server", { op: "start" });
-  await expect.poll(() => old.counter.isCutOff, { timeout: 20_000 }).toBe(true);
+  const { note } = old.database.queries.counterWork;
+  await expect.poll(() => note("lost"), { timeout: 20_000 }).toBe("UNKNOWN_COUNTER");
   await join(old, next);
   await caughtUp(old.context);
   await caughtUp(next.context);
@@ -634,11 +639,14 @@ test("wherever the old PC is cut off while it joins, its next start ends it, and
   });
   await join(old, next);
   expect(old.database.queries.counterWork.note("mirrored")).toBeUndefined();
+  // Until the shop has the old PC's bills, the new one gives their numbers.
+  sell(next.context, "INV-3", 9);
+  await caughtUp(next.context);
   broken.mockRestore();
   await caughtUp(old.context);
   await caughtUp(next.context);
   expect(await close(old.context)).toBe(105);
-  expect(await close(next.context)).toBe(0);
+  expect(await close(next.context)).toBe(9);
 });
 
 test("a PC knows its backups by their history, where an older version has made them, back to the last restore", () => {

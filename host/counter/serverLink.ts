@@ -139,8 +139,8 @@ export class ServerLink {
   /** Fails with the server's refusal, or with `NoAnswer`: at once while the server is known to be away. */
   async ask<Name extends ServerOperation>(name: Name, asked: ServerRequests[Name]): Promise<ServerAnswers[Name]> {
     const body = {
-      ...asked,
       ...(NAMES_HISTORY.includes(name) && { history: this.#history }),
+      ...asked,
       ...(name === "done" && { now: this.#context.clock() }),
     };
     if (!this.isOwnServer) {

@@ -15,6 +15,7 @@ import { isThere } from "../backup/folderLooks";
 import type { HostContext } from "../context";
 import type { Mirrored } from "../database/engine/mirrorWrites";
 import { beTakenOver, isAllOwn, isOutlived, keepsOwnApart, originHere, originOf, standing } from "../database/place";
+import { billsWithTakenNumbers, giveFreeNumbers } from "./compareBills";
 import { OWN_VALUES } from "./counterWrites";
 import { BESIDE_OWN, findLost, type Lost, PAGE, staffInShop } from "./lostRecords";
 import { closesAlone, haveDrawerBack, openDayHere, paidBackSince } from "./ownDrawer";
@@ -36,7 +37,8 @@ const LOST =
 
 type Place = Pick<HostContext, "database">;
 
-const failures = new WeakMap<HostContext["database"], { at: number; error: unknown }>();
+/** Each holds up to a time by the clock that nobody sets. */
+const failures = new WeakMap<HostContext["database"], { until: number; error: unknown }>();
 
 /** Why this PC has not taken the shop over yet, for whoever waits for that. */
 export function whyNotTakenOver({ database }: Place): string {
@@ -61,9 +63,9 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
   if (!origin || !state) return nothing;
   if (standing(notes, link) === "other shop") return database.transaction(() => beginInOtherShop(database, state));
 
-  const lost = await findLost(context, link).catch((error: unknown) => {
-    // A server of an older version doesn't know these questions, and says so.
-    if (error instanceof Refusal) failures.set(database, { at: performance.now(), error });
+  const lost = await findAllLost(context, link).catch((error: unknown) => {
+    // A server of an older version doesn't know these questions, and says so. The next one that is asked may.
+    if (error instanceof Refusal) failures.set(database, { until: 0, error });
     throw error;
   });
   const kept = { backup, savedAt: new Date(context.clock()).toISOString(), records: lost.records };
@@ -95,6 +97,18 @@ export async function takeOver(context: HostContext, link: ServerLink): Promise<
     if (note("wrongShop") === state.shop) dropNote("wrongShop");
     return changed;
   });
+}
+
+/**
+ * Until the shop has the bills of a PC that joins it, others can be given their numbers there, for as long as this one is cut off
+ * or can't save anything. By the number alone, the shop would have them.
+ */
+async function findAllLost(context: HostContext, link: ServerLink): Promise<Lost> {
+  const lost = await findLost(context, link);
+  const taken = isAllOwn(context) ? await billsWithTakenNumbers(context.database, link) : [];
+  if (taken.length === 0) return lost;
+  await giveFreeNumbers(context.database, link, taken);
+  return findAllLost(context, link);
 }
 
 /** What was done here is nothing to the shop that this PC belongs to now. To be stored as a whole. */
@@ -170,7 +184,7 @@ async function safetyBackup(context: HostContext): Promise<string> {
   const isKept = saved && isSameOrigin(saved, state) && (await isThere(saved.backup).catch(() => false));
   if (isKept) return saved.backup;
   const failure = failures.get(database);
-  if (failure && performance.now() - failure.at < NEXT_TRY) throw failure.error;
+  if (failure && performance.now() < failure.until) throw failure.error;
   try {
     const backup = await saveSafetyBackup(context, "before taking over the restored shop");
     keepNote("savedBefore", { ...state, backup });
@@ -178,7 +192,7 @@ async function safetyBackup(context: HostContext): Promise<string> {
     return backup;
   } catch (error) {
     context.log.error("What the restored shop lacks could not be saved on this PC.", error);
-    failures.set(database, { at: performance.now(), error });
+    failures.set(database, { until: performance.now() + NEXT_TRY, error });
     throw error;
   }
 }
