@@ -11,7 +11,7 @@ import type {
 } from "../../shared/shopServer/operations";
 import { isLeftBehind } from "../../shared/shopServer/restoredShop";
 import type { HostContext } from "../context";
-import { compareWith, goElsewhere, isCounter, isOutlived, standing } from "../database/place";
+import { compareWith, goElsewhere, isAllOwn, isCounter, isOutlived, standing } from "../database/place";
 import { keepPcRole } from "../desktop/pcRole";
 import { newSecret } from "../shopServer/people/secrets";
 import { askPanel, serverFolder, stopProgram } from "../shopServer/program/askProgram";
@@ -23,7 +23,7 @@ import { type KeptPairing, PairingFile } from "./keptPairing";
 import { Mirror } from "./mirror";
 import { News } from "./news";
 import { areGoodsHere } from "./openWork";
-import { forgetRestoredOpenings } from "./ownBackup";
+import { forgetRestoredOpenings, ownBackupOfShop } from "./ownBackup";
 import { tellLeftBehind } from "./provenAuthority";
 import { redateRefused } from "./redateRefused";
 import { sendDone } from "./sentSales";
@@ -176,11 +176,17 @@ export class Counter {
    * restored copy. Until the pairing is stored, it goes on with its own server as if nothing had happened. The PC that has kept
    * the shop until now puts that server away.
    */
-  async moveTo(server: TrustedServer, registration: KeptPairing["registration"]): Promise<void> {
+  async moveTo(
+    server: TrustedServer,
+    registration: KeptPairing["registration"],
+    there: Pick<CounterState, "fromBackup">,
+  ): Promise<void> {
     const { state } = this;
     const wasServer = this.link.isOwnServer;
+    // Let in by its shop before, but cut off with all that it has: the shop can have begun anew with a newer backup.
+    const isStillOwn = isAllOwn(this.#context) && ownBackupOfShop(this.#context, there) !== undefined;
     this.#context.database.transaction(() => {
-      goElsewhere(this.#context, this.link);
+      if (!isStillOwn) goElsewhere(this.#context, this.link);
       // Whatever mark the shop has there, a person has said that it goes on with it.
       if (state) this.#context.database.queries.counterWork.keepNote("state", { ...state, restored: undefined });
     });

@@ -1,4 +1,5 @@
 import { isLongAgo, localDay } from "../../shared/day/businessDay";
+import type { CounterState } from "../../shared/shopServer/operations";
 import { backupTimes } from "../backup/backupHistory";
 import type { HostContext } from "../context";
 
@@ -7,9 +8,12 @@ import type { HostContext } from "../context";
  * records. Nothing where another PC has made it, or where this one has sold on for more than a month: then the other shop may be
  * a branch that has begun with the backup.
  */
-export function ownBackupOfShop(context: Pick<HostContext, "database">): string | undefined {
-  const { note, newestBills } = context.database.queries.counterWork;
-  const made = note("state")?.fromBackup;
+export function ownBackupOfShop(
+  context: Pick<HostContext, "database">,
+  shop: Pick<CounterState, "fromBackup"> | undefined = context.database.queries.counterWork.note("state"),
+): string | undefined {
+  const { newestBills } = context.database.queries.counterWork;
+  const made = shop?.fromBackup;
   if (made === undefined || !backupTimes(context).includes(made)) return undefined;
   const [newest] = context.database.rows("pos_completed_orders", newestBills(1));
   return newest && isLongAgo(localDay(made), newest.time) ? undefined : made;

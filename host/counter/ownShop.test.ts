@@ -16,14 +16,14 @@ import { runBackup } from "../backup/runBackup";
 import type { HostContext } from "../context";
 import { temporaryFolder } from "../database/testShop";
 import { TestOwner } from "../reports/testOwner";
-import { TEST_PASSWORD } from "../shopServer/testServer";
+import { openTestServer, TEST_PASSWORD } from "../shopServer/testServer";
 import { openServerPc } from "../shopServer/testServerPc";
 import { sessionMethods } from "../signIn/session";
 import { counterOf } from "./counter";
 import { counterMethods } from "./counterMethods";
 import { savePatch } from "./savePatch";
 import { NoAnswer } from "./serverConnection";
-import { openTestPc, type TestPc } from "./testCounter";
+import { openTestPc, pairPc, type TestPc } from "./testCounter";
 
 vi.mock("../backup/runTask", () => import("../backup/testTasks"));
 
@@ -647,6 +647,23 @@ test("wherever the old PC is cut off while it joins, its next start ends it, and
   await caughtUp(next.context);
   expect(await close(old.context)).toBe(105);
   expect(await close(next.context)).toBe(9);
+});
+
+test("a PC that was let in by its shop, and connected to another one before it had handed anything over, brings nothing there", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  const broken = cutOff(old, "ownAgain");
+  await join(old, next);
+  await next.ask("server", { op: "stop" });
+  broken.mockRestore();
+  const other = await openTestServer();
+  onTestFinished(() => other.close());
+  await other.fill({ pos_products: [{ id: 1, name: "Cement", status: "Active" }] });
+  await expect.poll(() => old.counter.isCutOff, { timeout: 20_000 }).toBe(true);
+  await sessionMethods.login(old.context, { ...(await pairPc(old, other, "Counter 2")), role: "cashier" });
+  await caughtUp(old.context);
+  expect(value(old.context, "pos_completed_orders")).toEqual([]);
 });
 
 test("a PC knows its backups by their history, where an older version has made them, back to the last restore", () => {

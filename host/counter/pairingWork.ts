@@ -241,10 +241,10 @@ async function register(context: HostContext, { confirmed }: { confirmed?: true 
   const { pairing, link } = counter;
   if (counter.isPaired) {
     const { server } = wayOf(context).way;
-    const { registration } = await registered(context);
+    const { registration, state } = await registered(context);
     // Its own server may answer again by now.
     checkAllowed(context);
-    if (server) await counter.moveTo(server, registration);
+    if (server) await counter.moveTo(server, registration, state);
     return { phase: "complete" };
   }
   if (!pairing.kept.registration) {

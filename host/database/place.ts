@@ -143,10 +143,8 @@ export function goElsewhere({ database }: Place, { registrationId = "" }: Known)
   const { note, keepNote } = database.queries.counterWork;
   const state = note("state");
   const origin = originHere({ note }) ?? (state && originOf(state));
-  if (!origin) return;
-  // One that the records had before stays: they are of no other counter since. What this PC has itself was copied under none,
-  // and is still to be handed over.
-  keepNote("origin", isAllOwn({ database }) ? origin : { registration: registrationId, ...origin });
+  // One that the records had before stays: they are of no other counter since.
+  if (origin) keepNote("origin", { registration: registrationId, ...origin });
 }
 
 /**
