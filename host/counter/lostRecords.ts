@@ -125,10 +125,13 @@ export async function findLost(
     ),
   );
   const open = pending().filter(({ outcome }) => !outcome);
+  const sent = new Set(bills.map(({ id }) => id));
   return {
-    records: records.map((record) => {
+    records: records.map(({ goods, ...record }) => {
       const found = drawer.get(lostName(record));
-      return found?.paisa ? { ...record, drawer: found } : record;
+      // What comes back by itself can be years of bills, and nobody enters them again.
+      const isSent = record.list === "pos_completed_orders" && sent.has(record.id);
+      return { ...record, ...(goods && !isSent && { goods }), ...(found?.paisa && { drawer: found }) };
     }),
     leaving,
     bills,

@@ -264,7 +264,7 @@ test("both PCs have given the same numbers: each drawer is asked for what lies i
   // Whoever looks after what was given back enters both.
   const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
   expect(keptApart.flatMap(({ records }) => records)).toMatchObject([
-    { list: "pos_completed_orders", id: "INV-4B", drawer: { paisa: 1_100 } },
+    { list: "pos_completed_orders", id: "INV-4B", goods: "1 × Urea", drawer: { paisa: 1_100 } },
     { list: "pos_returns", number: "INV-4B", drawer: { paisa: -1_100, day: today() } },
   ]);
   expect(await close(next.context)).toBe(303);

@@ -43,16 +43,12 @@ test("what is lost is told once, with its sum, however little of it is stored", 
   expect(told({ id: "7", documentId: "P", refNo: "12", type: "purchase" })).toBeUndefined();
   const debt = told({ id: "7", type: "adjustment", credit: 0, debit: 70, description: "Old debt" });
   expect(debt).toMatchObject({ isEntry: true, totalPaisa: 7_000, goods: "Debit: Old debt" });
-  // Nobody has to enter a cash sale again, so nobody has to know what was on it.
   const bill = (changes: Partial<SaleOrder>) => {
     const items = [{ name: "Lux Soap", quantity: 12 }] as CartLine[];
     return lostRecordOf("pos_completed_orders", { ...cash, items, ...changes }, () => "");
   };
   const onAccount = bill({ khata: { paid: 100, onKhata: 40.5, balance: 40.5 } });
   expect(onAccount).toMatchObject({ goods: "12 × Lux Soap", paidPaisa: 10_000 });
-  expect(bill({})).not.toHaveProperty("goods");
-  // Of another counter that is gone, somebody has to.
-  expect(bill({ mirrored: true })).toMatchObject({ goods: "12 × Lux Soap" });
   const bare = { id: "P", items: [] } as never;
   expect(lostRecordOf("pos_purchases", bare, () => "")).toMatchObject({ id: "P", number: "", date: "", totalPaisa: 0 });
 });

@@ -183,8 +183,8 @@ const TOLD: { [List in MoneyList]: (record: never, nameOf: (entry: LedgerEntry) 
     party: bill.customerName,
     totalPaisa: wholePaisa(bill.total),
     date: dayOf(bill),
-    // The others come back by themselves, and there can be years of them.
-    ...(!canSendAgain(bill, false) && { goods: bill.items, paidPaisa: wholePaisa(bill.khata?.paid ?? 0) }),
+    goods: bill.items,
+    paidPaisa: wholePaisa(bill.khata?.paid ?? 0),
   }),
   pos_returns: (given: SaleReturn) => ({
     number: given.originalOrderId || String(given.id),
