@@ -1,5 +1,6 @@
 import { recordDay } from "../../shared/day/businessDay";
 import { type DayRecords, isOfCounter, leftInDrawer } from "../../shared/day/openPeriod";
+import { wholePaisa } from "../../shared/money/money";
 import type { CashEntry } from "../../shared/records/cash";
 import type { Identified } from "../../shared/records/common";
 import type { DayCloseRecord } from "../../shared/records/dayClose";
@@ -16,6 +17,7 @@ import {
   lostName,
   lostRecordOf,
   MONEY_LISTS,
+  paidByReturn,
   REQUESTS,
   STAFF_LISTS,
   type StaffRecord,
@@ -66,7 +68,7 @@ export async function findLost(
   // Before this PC joins: bills whose numbers other ones have there.
   { isJoining = isAllOwn({ database }), taken = [] }: { isJoining?: boolean; taken?: readonly SaleOrder[] } = {},
 ): Promise<Lost> {
-  const { idsAfter, pending, note, has } = database.queries.counterWork;
+  const { idsAfter, pending, note, has, waiting: notSent } = database.queries.counterWork;
   const counterId = note("state")?.counterId ?? null;
   const drawer = new Map<string, LostRecord["drawer"]>();
   const others = new Set(taken.map(({ id }) => id));
@@ -116,6 +118,13 @@ export async function findLost(
     .rows("pos_completed_orders", ofList("pos_completed_orders"))
     .filter((bill) => canSendAgain(bill, returned.has(bill.id)))
     .sort((one, other) => one.time.localeCompare(other.time));
+  // These come in by themselves, with what the shop takes for paid until their returns are entered again.
+  const waiting = notSent().flatMap(({ item }) => (item.kind === "sale" ? [item.order] : []));
+  for (const bill of [...bills, ...waiting]) {
+    const name = lostName({ list: "pos_returns", id: bill.exchange?.returnId ?? "" });
+    const back = drawer.get(name);
+    if (back) drawer.set(name, { ...back, paisa: back.paisa - wholePaisa(paidByReturn(bill)) });
+  }
 
   const closes = JSON.parse(database.get("pos_day_closes") ?? "[]") as DayCloseRecord[];
   const lostCloses = new Set(

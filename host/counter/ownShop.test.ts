@@ -44,7 +44,7 @@ const value = ({ database }: Place, key: string) => JSON.parse(database.get(key)
 const enter = (context: HostContext, key: string, record: object) =>
   savePatch(context, { changes: { [key]: { upsert: [JSON.stringify(record)], front: true } }, sets: {} } as never);
 
-function sell(context: HostContext, id: string, total: number, code = "U"): void {
+function sell(context: HostContext, id: string, total: number, code = "U", changes: Partial<SaleOrder> = {}): void {
   const line = { cartId: "1-", productId: 1, name: "Urea", sku: code, barcode: code, quantity: 1, price: total };
   enter(context, "pos_completed_orders", {
     ...{ id, cashier: "cashier", items: [line], subtotal: total, discount: 0, tax: 0, total, paymentMethod: "Cash" },
@@ -54,6 +54,7 @@ function sell(context: HostContext, id: string, total: number, code = "U"): void
       time: iso(),
       // What is sold after a count has the next date.
       businessDate: [today(), value(context, "pos_business_day") ?? ""].sort().at(-1),
+      ...changes,
     },
   });
 }
@@ -524,6 +525,24 @@ test("a debt that was entered by hand and a purchase that was cancelled on the o
     "Debit: Old debt",
     "In: Reverse purchase 1",
   ]);
+});
+
+test("of goods that were exchanged since the backup, the till is told by how much its drawer is short until they are entered again", async () => {
+  const old = await openOldPc(0);
+  const next = await openNewPc(old, "brought in");
+  await next.becomeServer();
+  const when = { time: iso(), businessDate: today() };
+  const settled = { exchangeSettled: "INV-3", exchangeSettledAt: when.time, exchangeSettledDate: when.businessDate };
+  const given = { id: "R1", originalOrderId: "INV-1", type: "partial", items: [], refundTotal: 50, exchangeCredit: 50 };
+  enter(old.context, "pos_returns", { ...given, ...settled, exchangeSaleTotal: 70, cashRefund: 0, ...when });
+  const exchange = { returnId: "R1", orderId: "INV-1", amount: 50 };
+  sell(old.context, "INV-3", 70, "U", { exchange, payments: { cash: 20, card: 0, online: 0 } as never });
+  const inDrawer = 100 + 20;
+  await join(old, next);
+  await caughtUp(old.context);
+  const { keptApart } = (await next.review()) as { keptApart: KeptApart[] };
+  expect(keptApart.flatMap(({ records }) => records)).toMatchObject([{ id: "R1", drawer: { paisa: -5_000 } }]);
+  expect(await close(old.context)).toBe(inDrawer + 50);
 });
 
 test("what the old PC has sold under the number of an article that is another one now comes off its stock nowhere", async () => {

@@ -228,6 +228,13 @@ export function canSendAgain(bill: SaleOrder, hasReturn: boolean): boolean {
   return !bill.mirrored && !bill.remote && isPlainCashSale(bill) && !hasReturn;
 }
 
+/**
+ * What the shop takes for paid in cash on a replacement bill whose return the copy lacks: entered again, that return pays its whole
+ * value back in cash. What was never paid but stood on an account is no cash, however it is entered.
+ */
+export const paidByReturn = ({ total, exchange }: Pick<SaleOrder, "total" | "exchange">): number =>
+  exchange && !exchange.khata ? Math.min(total, exchange.amount) : 0;
+
 function isPlainCashSale(bill: SaleOrder): boolean {
   const isForCash = !bill.khata && !bill.installment && !bill.serverCreditRequestId;
   return isForCash && !bill.billEdits?.length && !bill.serverBillEditRequestId && bill.status === "completed";

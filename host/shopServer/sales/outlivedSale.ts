@@ -4,7 +4,7 @@ import { money } from "../../../shared/money/money";
 import type { CartLine, SaleOrder } from "../../../shared/records/sale";
 import { Refusal } from "../../../shared/refusal";
 import { paidAlone } from "../../../shared/sale/tenders";
-import { isSameArticle, isSameCustomer } from "../../../shared/shopServer/restoredShop";
+import { isSameArticle, isSameCustomer, paidByReturn } from "../../../shared/shopServer/restoredShop";
 import type { ShopTurn } from "../commands/shopTurn";
 import { wasSeenTo } from "../copies/keptApart";
 
@@ -42,7 +42,6 @@ export async function outlivedSale(
   const items = order.items.map((line) => (others.includes(line) ? { ...line, productId: null } : line));
   const customerId = (await isCustomerThere(shop, order)) ? order.customerId : undefined;
   const isReturnLost = order.exchange && !(await shop.record("pos_returns", order.exchange.returnId));
-  // What was never paid but stood on an account is no cash, however the return is entered again.
   const paid = isReturnLost && !order.exchange?.khata ? paidWithReturn(order) : order;
   const noticed = others.map(
     (line): SaleAnomaly => ({ type: "unknown_item", line: order.items.indexOf(line) + 1, name: line.name }),
@@ -52,12 +51,9 @@ export async function outlivedSale(
   return { order: { ...paid, items, customerId }, noticed };
 }
 
-/**
- * A replacement bill whose return the copy lacks. Entered again, that return pays its whole value back in cash, so the bill
- * has to bring in what it was worth here: together they leave in the drawer what lies there.
- */
+/** A replacement bill whose return the copy lacks: together they leave in the drawer what lies there. */
 function paidWithReturn({ exchange, ...order }: SaleOrder): SaleOrder {
-  const used = Math.min(order.total, exchange?.amount ?? 0);
+  const used = paidByReturn({ ...order, exchange });
   const payments = order.payments ?? paidAlone(order.paymentMethod, money(order.total - used));
   const paymentMethod = order.paymentMethod === "Cash" ? "Cash" : "Split";
   return { ...order, paymentMethod, payments: { ...payments, cash: money(payments.cash + used) } };
