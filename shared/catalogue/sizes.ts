@@ -9,8 +9,8 @@ export const SIZE_KEYS: readonly string[] = ["size", "pack_size", "spec", "varia
 /** What sizes are measured in, as people write it, and how many of the smaller unit it has. */
 const MEASURES: readonly (readonly [spellings: string, count: number, unit: "g" | "ml"])[] = [
   ["g gm gms gr grm grms gram grams گرام", 1, "g"],
-  ["kg kgs kilo kilos kilogram kilograms کلو", 1000, "g"],
   ["pao pau پاؤ", 250, "g"],
+  ["kg kgs kilo kilos kilogram kilograms کلو", 1000, "g"],
   ["ml mls millilitre millilitres milliliter milliliters", 1, "ml"],
   ["l lt ltr ltrs litre litres liter liters لیٹر", 1000, "ml"],
 ];

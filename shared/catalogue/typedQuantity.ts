@@ -1,3 +1,4 @@
+import { isLength, isLooseUnit } from "../money/quantities";
 import { normalizeSearch } from "../searchText";
 import { shareOfUnit } from "./sizes";
 
@@ -16,6 +17,10 @@ const SEVERAL = [
 ].map((words) => words.split(" "));
 
 export const WORDS_FOR_SEVERAL: readonly string[] = SEVERAL.flat();
+
+/** Words for one of a thing that is counted, whatever its unit is called. */
+export const WORDS_FOR_ONE: readonly string[] =
+  "pc piece pk pkt pack packet btl bottle sachet pr pair unit no adad عدد".split(" ");
 
 /** What the quantity of some goods is counted in. */
 export interface CountedIn {
@@ -45,9 +50,13 @@ export const isSameUnit = (one: string, other: string): boolean =>
 const means = (letters: string, name: string | undefined): boolean =>
   letters.length > 1 && spellingsOf(name).some((spelling) => spelling.startsWith(letters));
 
+/** Whether goods are counted one by one, so that a word for one of them says nothing new. */
+const isCounted = (unit: string): boolean =>
+  !isLooseUnit(unit) && !isLength(unit) && !WORDS_FOR_SEVERAL.includes(wordOf(unit));
+
 /**
  * A quantity as it was typed, in the unit that its goods are sold by: of a kilo, "250 gram" is a quarter, and of tablets in
- * tens "2 strip" are 20. Another word for several makes it no number; all other letters say nothing.
+ * tens "2 strip" are 20. A word that says something else makes it no number: 50 rupees of sugar are no 50 kilos.
  */
 export function amountOf(text: string, { unit, packName, cartonQty }: CountedIn): number {
   const written = normalizeSearch(text);
@@ -57,7 +66,7 @@ export function amountOf(text: string, { unit, packName, cartonQty }: CountedIn)
   // What is sold whole by its weight is a sack.
   if (share !== undefined || means(word, unit || "bag")) return Number(number) * (share ?? 1);
   if (cartonQty && means(word, packName)) return Number(number) * cartonQty;
-  return WORDS_FOR_SEVERAL.includes(word) ? Number.NaN : Number(number);
+  return isCounted(unit) && WORDS_FOR_ONE.some((one) => one.startsWith(word)) ? Number(number) : Number.NaN;
 }
 
 /** Whether a text can be read as a quantity of such goods, though it may be no bare number. */

@@ -199,15 +199,12 @@ test("an amount in another unit of the same measure counts in that of the line, 
     ["Rice", "250gram", 0.25],
     ["Rice", "500 gm", 0.5],
     ["Rice", "3kg", 3],
-    ["Rice", "4pcs", 4],
-    ["Rice", "5pkt", 5],
-    ["Rice", "6ml", 6],
-    ["Rice", "3x", 3],
-    ["Soap", "2gram", 2],
+    ["Soap", "2pcs", 2],
   ] as const) {
     expect([typed, ...(await sold(name, typed))]).toEqual([typed, quantity, String(quantity)]);
   }
-  for (const typed of ["5bag", "1/2", "4x4", "1½"]) expect((await sold("Rice", typed))[0]).toBe(3);
+  for (const typed of ["4pcs", "5bag", "6ml", "3x", "50rs", "1/2", "4x4", "1½"])
+    expect((await sold("Rice", typed))[0]).toBe(3);
   expect(page.querySelector("[role=alert]")?.textContent).toBe("Write one number, such as 0.5.");
 });
 

@@ -1,16 +1,14 @@
 import { BUSINESS_TYPES, optionName } from "../../../shared/catalogue/businessTypes";
 import { MEASURE_WORDS } from "../../../shared/catalogue/sizes";
-import { WORDS_FOR_SEVERAL } from "../../../shared/catalogue/typedQuantity";
+import { WORDS_FOR_ONE, WORDS_FOR_SEVERAL } from "../../../shared/catalogue/typedQuantity";
 import { LENGTHS } from "../../../shared/money/quantities";
 import { normalizeSearch } from "../../../shared/searchText";
 import { readList } from "../../core/settings";
 
-/** How pieces and packs are written behind a number, beside their names. */
-const SHORT = ["pc", "pk", "pkt", "btl", "pr", "unit"];
 /** What else a number is typed of at the till. */
 const OTHERS = ["rupee", "month", "acre"];
 const USUAL = [
-  ...[...SHORT, ...OTHERS, ...WORDS_FOR_SEVERAL, ...MEASURE_WORDS, ...LENGTHS],
+  ...[...WORDS_FOR_ONE, ...OTHERS, ...WORDS_FOR_SEVERAL, ...MEASURE_WORDS, ...LENGTHS],
   ...BUSINESS_TYPES.flatMap(({ defaults }) => defaults.units ?? []).map(optionName),
 ];
 
