@@ -81,11 +81,11 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
     // Many a price begins with a digit: a number alone names goods by their code. Beside a phone's name it is no quantity.
-    const isFound = (typed: string) =>
+    const named = (typed: string) =>
       NUMBER_ALONE.test(typed)
-        ? find(typed) !== undefined
-        : suggestionsFor(products, typed).some(({ first }) => !first.serial);
-    showToast.error(error || nothingFound(term, isFound));
+        ? find(typed)?.product
+        : suggestionsFor(products, typed).find(({ first }) => !first.serial)?.first;
+    showToast.error(error || nothingFound(term, named));
     // Nobody has a word that was searched for in the bag.
     if (!isScanned && !isBarcode(term)) return;
     whenFree(() => noteRefused(sale, { name: term, lines: [term], quantity: qty, why: "nothing found" }));

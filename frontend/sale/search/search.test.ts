@@ -89,6 +89,7 @@ const COUNTER = [
   ),
   ...['Tee 1/2"', 'Bend 1 1/2"'].map((name, place) => item({ id: 25 + place, headerId: 25 + place, name, sku: "" })),
   item({ id: 28, headerId: 28, name: "Lentils", sku: "104", price: 260 }),
+  item({ id: 29, headerId: 29, name: "Sugar", sku: "", price: 150, loose: true }),
   item({ id: 30, headerId: 30, name: "Surf", sku: "", variantLabel: "500 Gram", baseLabel: "500 Gram", price: 320 }),
 ];
 
@@ -168,11 +169,16 @@ test.each([
   ["flagyl 20", "To sell 20 of it, type 20*flagyl."],
   ["flagyl 400 ۲۰", "To sell 20 of it, type 20*flagyl 400."],
   ["20 flagyl 400", "To sell 20 of it, type 20*flagyl 400."],
+  ["4 pcs tea", "Type how many in front, with a star: 2*tea."],
+  ["half dozen 501 soap", "Type how many in front, with a star: 2*501 soap."],
+  ["50 rs sugar", "Type “sugar” alone and press Enter: how much of it is asked then."],
+  ["sugar 2 kg", "Type “sugar” alone and press Enter: how much of it is asked then."],
+  ["sugar brown", ""],
   ["ponstan 20", ""],
   ["ponstan", ""],
   ["99", ""],
 ])("where nothing is found for %s, a quantity behind a name isn't taken for goods that the shop lacks", (term, how) => {
-  const said = nothingFound(term, (text) => suggestionsFor(COUNTER, text).length > 0);
+  const said = nothingFound(term, (text) => suggestionsFor(COUNTER, text)[0]?.first);
   expect(said).toBe(`Nothing found for ${term}. ${how}`.trim());
 });
 
@@ -302,8 +308,8 @@ test("rice is sold by its weight or for an amount", () => {
   expect(stepped(withQuantity("0.3", price), -1, price).quantity).toBe("0.5");
   expect(stepped(withQuantity("10+1", price), 1, price).quantity).toBe("10+1");
   expect(withAmount("100", at(0)).quantity).toBe("");
-  const typed = ["", ".", "0", "2.5", "250gram", "1/2"];
-  expect(typed.map((text) => weighedQuantity(withQuantity(text, price), price))).toEqual([0, 0, 0, 2.5, 0.25, 0]);
+  const typed = ["", ".", "0", "2.5", "250gram", "1/2", "50 rs"];
+  expect(typed.map((text) => weighedQuantity(withQuantity(text, price), price))).toEqual([0, 0, 0, 2.5, 0.25, 0, 0]);
 });
 
 const shelf = [

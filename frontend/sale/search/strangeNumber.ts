@@ -1,5 +1,7 @@
 import { itemOptions } from "../../../shared/catalogue/itemTitle";
 import { normalizeSearch } from "../../../shared/searchText";
+import type { CatalogueItem } from "../../catalogue";
+import { beginsUnit } from "../scan/beginsUnit";
 import type { ProductGroup } from "./productGroups";
 
 const NUMBER = /^\d+(?:\.\d+)?$/;
@@ -46,13 +48,29 @@ export function howToCount(number: string, term: string, { first }: ProductGroup
     : `${number} alone is no article. To sell ${number} of one, type ${number}* and then its name or code.`;
 }
 
-/** Says that nothing was found, and how a quantity is typed where there are such goods without the number beside them. */
-export function nothingFound(term: string, isFound: (text: string) => boolean): string {
+const isOfAmount = (word: string) => /\d/.test(normalizeSearch(word)) || beginsUnit(word);
+
+/**
+ * Says that nothing was found, and how goods are sold whose name was typed together with how much of them is wanted: "2 kg
+ * sugar". `find` answers the goods with a name, if there are any.
+ */
+export function nothingFound(term: string, find: (name: string) => CatalogueItem | undefined): string {
+  return [`Nothing found for ${term}.`, howToAsk(term, find) ?? []].flat().join(" ");
+}
+
+function howToAsk(term: string, find: (name: string) => CatalogueItem | undefined): string | undefined {
   const words = term.split(/\s+/);
-  const without = (place: number) => words.toSpliced(place, 1);
-  const place = words.findLastIndex(
-    (word, at) => words.length > 1 && NUMBER.test(normalizeSearch(word)) && isFound(without(at).join(" ")),
-  );
-  const count = place < 0 ? "" : ` ${inFront(normalizeSearch(words[place]), without(place))}`;
-  return `Nothing found for ${term}.${count}`;
+  for (let count = 1; count < words.length; count += 1) {
+    for (const [amount, name] of [
+      [words.slice(0, count), words.slice(count)],
+      [words.slice(-count), words.slice(0, -count)],
+    ] as const) {
+      const found = amount.some(isOfAmount) && find(name.join(" "));
+      if (!found) continue;
+      if (found.loose) return `Type “${name.join(" ")}” alone and press Enter: how much of it is asked then.`;
+      const number = normalizeSearch(amount.join(" "));
+      return NUMBER.test(number) ? inFront(number, name) : `Type how many in front, with a star: 2*${name.join(" ")}.`;
+    }
+  }
+  return undefined;
 }
