@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { SaleOrder } from "../shared/records/sale";
 import { scan } from "./helper/scanner";
-import { answerStop, open, stored } from "./helper/screens";
+import { answerStop, open, press, stored } from "./helper/screens";
 import { openShop } from "./helper/shop";
 
 const SOAP = "8961014001230";
@@ -60,7 +60,12 @@ test("what was refused is scanned again, and one thing more for a customer on cr
   await page.keyboard.type("al");
   await page.keyboard.press("F12");
   await answerStop(page, "Choose who buys on credit", "Escape");
-  await page.keyboard.type("ali");
+  // Who is still being entered as a new customer isn't on the bill either.
+  await page.getByLabel("Customer name or phone").fill("Bilal");
+  await work(page, "Enter", "F12");
+  await answerStop(page, "Choose who buys on credit", "Escape");
+  await press(page, "Back");
+  await page.getByLabel("Customer name or phone").fill("ali");
   await page.keyboard.press("Enter");
   await work(page, "F12");
   await card.getByText("Not on this bill: Tea, out of stock.").waitFor();

@@ -2,7 +2,6 @@ import { useRef, useState } from "react";
 import { saveCustomer } from "../../../shared/events/customer";
 import type { Customer } from "../../../shared/records/party";
 import { Refusal } from "../../../shared/refusal";
-import { usePosShortcuts } from "../../core/settings/usePosShortcuts";
 import type { Shop } from "../../core/shopServer/useShop";
 import { showToast } from "../../core/showToast";
 import { digitsOnly, isValidPhone } from "../../core/text/phones";
@@ -11,6 +10,7 @@ import { Button, PhoneField, PutBackNotice, TextField, useAction, useFeatureGuar
 import { useSaleNow } from "../draft/saleDraft";
 import { CustomerMatches } from "./CustomerMatches";
 import type { ChosenCustomer } from "./customerChoice";
+import { isFunctionKey } from "./keepTyping";
 
 interface Props {
   first: { name: string; phone: string };
@@ -21,8 +21,6 @@ interface Props {
   onBack(): void;
 }
 
-const NOT_ADDED = "The new customer isn't on the bill yet. Add the customer first, or go back.";
-
 /** Adds a customer while the bill is being made, or finds out that the number is somebody's already. */
 export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props) {
   const [formId] = useState(() => crypto.randomUUID());
@@ -31,7 +29,6 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
   const { busy, run } = useAction("Customer could not be saved.", showToast.error);
   const may = useFeatureGuard("Customers");
   const sale = useSaleNow();
-  const { checkout } = usePosShortcuts();
   const offers = useRef<HTMLDivElement>(null);
   // A customer who is being stored appears in the list before the answer.
   const isAsked = isValidPhone(phone) && !busy;
@@ -69,11 +66,7 @@ export function NewCustomerForm({ first, known, shop, onChoose, onBack }: Props)
       aria-label="New customer"
       className="grid grid-cols-1 gap-2 rounded-lg border border-input p-2"
       onKeyDown={(event) => {
-        const isCheckout = event.key === checkout;
-        // The sale waits for a customer who is being stored.
-        if (isCheckout && busy) return;
-        event.stopPropagation();
-        if (isCheckout) showToast.error(NOT_ADDED);
+        if (!isFunctionKey(event)) event.stopPropagation();
         if (event.key === "Escape") onBack();
         if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
         event.preventDefault();

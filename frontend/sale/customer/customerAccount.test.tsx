@@ -236,12 +236,10 @@ test("a dealer who is taken off the bill leaves the wholesale rates on: the sale
 });
 
 test("a new customer is on the bill once stored, and not at all when that fails", async () => {
-  const { shop, notices, press, type, key, field, setAccount, until } = await openPanel(null);
+  const { shop, notices, press, type, setAccount, until } = await openPanel(null);
   await press("Credit");
   await type("Customer name or phone", " 0300 ");
   await press('New customer "0300"');
-  await key("F12", field("Name"));
-  expect(notices.splice(0)).toEqual(["The new customer isn't on the bill yet. Add the customer first, or go back."]);
   await press("Add customer");
   await type("Name", "Bilal");
   await press("Add customer");
