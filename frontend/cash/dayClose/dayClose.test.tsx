@@ -413,7 +413,7 @@ test("once cash has moved since the last close, the opening cash says which mome
   const entry = { date: today, category: "Rent", description: "Shop", amount: 1000, paymentMethod: "cash" } as const;
   await act(() => performEvent(recordExpense, { id: "exp-1", entry }));
   await until(() =>
-    expect(hint()).toBe(`What lay there on ${dayAndTime(closedAt.getTime())}: Rs. 1,000 more than now.`),
+    expect(hint()).toBe(`What was in the drawer on ${dayAndTime(closedAt.getTime())}. Rs. 1,000 has gone out since.`),
   );
 });
 

@@ -11,8 +11,8 @@ export const dayAndTime = (moment: number): string => formatDateTime(moment).rep
 
 /** Which moment the opening cash is of: whoever counts it next morning would count again what has moved since the last close. */
 export function openingText(closedAt: number, moved: number): string {
-  const difference = `${formatMoney(Math.abs(moved))} ${moved > 0 ? "less" : "more"} than now`;
-  return `What lay there on ${dayAndTime(closedAt)}: ${difference}.`;
+  const since = `${formatMoney(Math.abs(moved))} has ${moved > 0 ? "come in" : "gone out"} since`;
+  return `What was in the drawer on ${dayAndTime(closedAt)}. ${since}.`;
 }
 
 /** "Rs. 600 of bills dated 8 Jan 2025" */
