@@ -91,8 +91,12 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
         onKeyDown={(event) => {
           if (event.key !== "Enter") return;
           event.preventDefault();
-          const called = matches.find(({ id, name }) => isCalled(typed, name, codes.get(String(id))));
-          if (called) onChoose(called);
+          const called = matches.filter(({ id, name }) => isCalled(typed, name, codes.get(String(id))));
+          const namesakes = called.filter(({ name }) => normalizeSearch(name) === normalizeSearch(typed));
+          const [only, other] = namesakes.length > 0 ? namesakes : called;
+          // Which of two Aslams owes it, only the cashier knows: the next Enter takes the one that is marked.
+          if (typed && other) moveFocus(event.currentTarget, 1);
+          else if (only) onChoose(only);
           else if (typed) add();
         }}
         className="control-sm"
@@ -110,9 +114,14 @@ export function CustomerSearch({ shop, onChoose, onClose }: Props) {
 /** Up and down go from the search through its answers. */
 function moveByArrow(event: KeyboardEvent<HTMLElement>): void {
   const change = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-  if (!change) return;
+  if (!change || !(event.target instanceof HTMLElement)) return;
   event.preventDefault();
-  const places = [...event.currentTarget.querySelectorAll<HTMLElement>("input, button:not([data-popup-close])")];
-  const place = places.indexOf(event.target as HTMLElement);
-  places[Math.max(0, place + change)]?.focus();
+  moveFocus(event.target, change);
+}
+
+function moveFocus(from: HTMLElement, change: number): void {
+  const places = [
+    ...(from.closest("section")?.querySelectorAll<HTMLElement>("input, button:not([data-popup-close])") ?? []),
+  ];
+  places[Math.max(0, places.indexOf(from) + change)]?.focus();
 }

@@ -299,6 +299,22 @@ test("Enter takes whoever has just this name, however many were stored before", 
   expect(setAccount).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ customerId: "1", name: "Ali" }));
 });
 
+test("of two customers who are called so, Enter marks the first one, and takes him once it is pressed again", async () => {
+  const aslams = ["Aslam bhai", "Aslam rickshaw"].map((name, place) => customer(place + 2, name, `0333123456${place}`));
+  const { press, type, key, setAccount } = await openPanel(null, aslams);
+  await press("Credit");
+  await type("Customer name or phone", "aslam");
+  await key("Enter");
+  expect([setAccount.mock.calls, document.activeElement?.textContent]).toEqual([
+    [],
+    expect.stringContaining("Aslam bhai"),
+  ]);
+  await key("ArrowUp");
+  await type("Customer name or phone", "aslam r");
+  await key("Enter");
+  expect(setAccount).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ name: "Aslam rickshaw" }));
+});
+
 test.each([
   ["khan ab", "Abdul-Rehman Khan"],
   ["rehman", "Abdul-Rehman Khan"],
