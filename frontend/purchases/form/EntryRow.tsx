@@ -7,7 +7,7 @@ import { saleUnit } from "../../../shared/money/quantities";
 import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import type { CatalogueItem } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
-import { rupees } from "../../core/text/rupees";
+import { formatUnitPrice, rupees } from "../../core/text/rupees";
 import { Button, IconButton, useCanOpen } from "../../kit";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
@@ -42,6 +42,9 @@ interface Props {
 
 /** As the till counts it. */
 const soldIn = (item: CatalogueItem | undefined) => (item ? { ...item, unit: saleUnit(item) } : { unit: "" });
+
+/** Their distributor writes sacks: one for Rs. 7,000 would be a kilo that has cost as much. */
+const howLoose = (unit: string) => `Enter how many ${unit} have come, and the price of one ${unit}.`;
 
 /** Nobody knows yet which goods have come: says what to do. The purchase waits in its tab meanwhile. */
 function UnknownItem({ isPhone }: { isPhone: boolean }) {
@@ -107,6 +110,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
         )}
         {item && (
           <div className="purchase-extras">
+            {item.loose && <span className="text-muted">{howLoose(saleUnit(item).toLowerCase())}</span>}
             {item.cartonQty && <CartonEntry name={item.packName} size={item.cartonQty} line={line} edits={edits} />}
             {(item.expiry ? isReceived || !line.batch?.isNeeded : isFirstBatch) && (
               <BatchEntry
@@ -138,7 +142,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
             {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
             {isDear && (
               <span className="text-warn">
-                {`Costs ${paid.cost > lowest ? "more than" : "as much as"} it sells for: ${rupees(lowest)}`}
+                {`Costs ${paid.cost > lowest ? "more than" : "as much as"} it sells for: ${formatUnitPrice(lowest, item)}`}
               </span>
             )}
             {newPrice !== undefined && !(isDear && newPrice === lowest) && (

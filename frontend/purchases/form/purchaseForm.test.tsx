@@ -323,6 +323,14 @@ test("an order of phones needs no numbers until they have come", async () => {
   expect(stocks(arrived.shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1"]);
 });
 
+test("a grocer reads that loose sugar is entered by the kilo, and what a kilo sells for", async () => {
+  const header = { id: 1001, name: "Sugar", status: "Active", attributes: { unit: "Kg" } };
+  const { page, type, until } = await openForm([{ ...line(2, 10), key: "a" }], { ...STORED, pos_products: [header] });
+  await until(() => expect(page.textContent).toContain("Enter how many kg have come, and the price of one kg."));
+  await type("Price, row 1", "7000");
+  expect(page.textContent).toContain("Costs more than it sells for: Rs. 35/kg");
+});
+
 test("a chemist reads that a carton is a strip, and sees a price with a zero too many before anything is sold at it", async () => {
   const header = { id: 1001, name: "Panadol", status: "Active", attributes: { carton_qty: "10" } };
   const stored = { ...STORED, pos_products: [header] };
