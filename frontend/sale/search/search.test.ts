@@ -7,7 +7,7 @@ import { optionSummary } from "./optionLabels";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
 import { handlePosSearchKey } from "./searchKeys";
 import { cardsByText, sizeCards } from "./sizeCards";
-import { nothingFound } from "./strangeNumber";
+import { howToCount, nothingFound } from "./strangeNumber";
 import { suggestionsFor } from "./suggestions";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 
@@ -103,6 +103,7 @@ const HOW: Record<string, string> = {
   "bend 1/2": 'Only Bend 1 1/2" was found. To sell it, press ↓ and Enter.',
   "104 2": "2 isn't part of Lentils. To sell 2 of it, type 2*104.",
   "28": "28 alone is no article. To sell 28 of one, type 28* and then its name or code.",
+  "50": "50 alone is no article. To sell 50 of one, type 50* and then its name or code.",
   "228.5": "228.5 alone is no article. To sell 228.5 of one, type 228.5* and then its name or code.",
 };
 
@@ -180,6 +181,13 @@ test.each([
 ])("where nothing is found for %s, a quantity behind a name isn't taken for goods that the shop lacks", (term, how) => {
   const said = nothingFound(term, (text) => suggestionsFor(COUNTER, text)[0]?.first);
   expect(said).toBe(`Nothing found for ${term}. ${how}`.trim());
+});
+
+test("behind an article on the bill, a number alone is told the way to its quantity: 6* would add six to the one", () => {
+  const [tea] = suggestionsFor(COUNTER, "tea");
+  expect(howToCount("6", "6", tea as ProductGroup, true)).toBe(
+    "6 alone is no article. To sell 6 of the last one, press Tab and type 6.",
+  );
 });
 
 test("goods of which only expired packs are left are shown as expired, and say so", () => {

@@ -105,20 +105,25 @@ export function askedQuantity(products: readonly CatalogueItem[], text: string):
   return term === text.trim() ? undefined : qty;
 }
 
+/** As many as somebody buys of one thing. */
+const FEW = /^\p{Nd}{1,2}$/u;
+
 /**
  * The highlighted product, or the only one, unless a number in the text may be its quantity. No scanner chooses from several,
  * and a quantity that waits for its code none.
  */
 function pickFound(text: string, options: SearchKeyOptions): void {
-  const { products, suggestions, highlighted, pick, notFound, wasScanned } = options;
+  const { selectedId, products, suggestions, highlighted, pick, notFound, wasScanned } = options;
   const groups = suggestions(text);
   const isWaiting = waitingQuantity(text) === text;
   const only = groups.length === 1 && !isWaiting ? groups[0] : undefined;
   const { term } = readRequest(products, text);
-  const number = only && highlighted < 0 ? strangeNumber(term, only) : undefined;
+  // Goods that have a 6 somewhere in their codes are many.
+  const meant = only ?? (FEW.test(term) && !isWaiting ? groups[0] : undefined);
+  const number = meant && highlighted < 0 ? strangeNumber(term, meant) : undefined;
   const group = groups[highlighted] ?? (number === undefined ? only : undefined);
   const isCode = wasScanned(text) || (number !== undefined && isBarcode(term));
   if (group) pick(group, askedQuantity(products, text));
   else if ((groups.length === 0 || isCode) && !isWaiting) notFound(text);
-  else if (only && number !== undefined) showToast.warning(howToCount(number, term, only));
+  else if (meant && number !== undefined) showToast.warning(howToCount(number, term, meant, selectedId !== ""));
 }

@@ -37,14 +37,18 @@ export function strangeNumber(term: string, { variants }: ProductGroup): string 
 const inFront = (number: string, others: readonly string[]): string =>
   `To sell ${number} of it, type ${number}*${others.join(" ")}.`;
 
-/** Says how the quantity is typed that a number may have been meant as: one that is a part of a word is none. */
-export function howToCount(number: string, term: string, { first }: ProductGroup): string {
+/**
+ * Says how the quantity is typed that a number may have been meant as: one that is a part of a word is none, and one alone can
+ * be that of the article which is on the bill already.
+ */
+export function howToCount(number: string, term: string, { first }: ProductGroup, hasLine: boolean): string {
   const words = term.split(/\s+/);
   const others = words.filter((word) => normalizeSearch(word) !== number);
   if (others.length === words.length || !NUMBER.test(number))
     return `Only ${first.name} was found. To sell it, press ↓ and Enter.`;
-  return others.length > 0
-    ? `${number} isn't part of ${first.name}. ${inFront(number, others)}`
+  if (others.length > 0) return `${number} isn't part of ${first.name}. ${inFront(number, others)}`;
+  return hasLine
+    ? `${number} alone is no article. To sell ${number} of the last one, press Tab and type ${number}.`
     : `${number} alone is no article. To sell ${number} of one, type ${number}* and then its name or code.`;
 }
 
