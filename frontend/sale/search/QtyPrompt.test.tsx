@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import type { CatalogueItem } from "../../catalogue";
 import { openScreen } from "../../core/testing/openScreen";
 import { QtyPrompt } from "./QtyPrompt";
@@ -19,4 +19,17 @@ test("a weight is asked for with all that is in stock in view, and a press besid
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Only 50 kg in stock, 2 on this bill");
   await type("Quantity (kg)", "2 bori");
   expect(document.querySelector("[role=alert]")?.textContent).toBe("Write it as one number, in digits alone.");
+});
+
+test("a word that is typed over the one kilo leaves nothing to sell", async () => {
+  const rice = { name: "Rice" } as CatalogueItem;
+  const price = { unit: "Kg", rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48, onBill: 0 };
+  const onAdd = vi.fn();
+  const { field, key } = await openScreen(<QtyPrompt product={rice} price={price} onAdd={onAdd} onClose={vi.fn()} />);
+  const quantity = field("Quantity (kg)");
+  quantity.focus();
+  quantity.select();
+  await key("h", quantity);
+  await key("Enter", quantity);
+  expect([quantity.value, onAdd.mock.calls]).toEqual(["", []]);
 });

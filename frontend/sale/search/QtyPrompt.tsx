@@ -36,6 +36,8 @@ export function QtyPrompt({ product, price, onAdd, onClose, onCheckout }: Props)
     if (event.key === "Escape") return;
     if (event.key === checkout && !event.repeat) return onCheckout();
     event.stopPropagation();
+    // Typed over the 1 that stands there, "half" and Enter must not sell one.
+    if (isLetter(event) && isAllSelected(quantityField.current)) setWeighed({ quantity: "", amount: "" });
     const change = { ArrowUp: 1, ArrowDown: -1 }[event.key] as 1 | -1 | undefined;
     if (change && event.target === quantityField.current) {
       flushSync(() => setWeighed(stepped(weighed, change, price)));
@@ -92,6 +94,15 @@ export function QtyPrompt({ product, price, onAdd, onClose, onCheckout }: Props)
 function keepInField(press: MouseEvent): void {
   if (press.target instanceof Element && !press.target.closest("input, button")) press.preventDefault();
 }
+
+const isLetter = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent) =>
+  /^\p{L}$/u.test(key) && !ctrlKey && !altKey && !metaKey;
+
+const isAllSelected = (field: HTMLInputElement | null) =>
+  field !== null &&
+  field === document.activeElement &&
+  field.selectionStart === 0 &&
+  field.selectionEnd === field.value.length;
 
 const isCloseButton = (target: EventTarget) =>
   target instanceof Element && target.closest("[data-popup-close]") !== null;
