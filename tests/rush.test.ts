@@ -207,10 +207,10 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await press("Enter");
   await expect.poll(cart).toEqual(["9×1", "10×4", "11×1"]);
 
-  // A unit that is written behind a number means no goods that have it in their name.
+  // A unit that is written behind a number means no goods that have it in their name. How many packs 5 kg are, nobody knows.
   for (const [typed, quantity] of [
-    ["5kg", 5],
-    ["25gram", 25],
+    ["5kg", "5kg"],
+    ["25gram", "25gram"],
     ["7 pcs", 7],
   ] as const) {
     await press("Tab");
