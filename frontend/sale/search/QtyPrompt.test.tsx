@@ -25,7 +25,9 @@ test("a word that is typed over the one kilo leaves nothing to sell", async () =
   const rice = { name: "Rice" } as CatalogueItem;
   const price = { unit: "Kg", rate: 320, costOf: (quantity: number) => 320 * quantity, stock: 48, onBill: 0 };
   const onAdd = vi.fn();
-  const { field, key } = await openScreen(<QtyPrompt product={rice} price={price} onAdd={onAdd} onClose={vi.fn()} />);
+  const { field, key } = await openScreen(
+    <QtyPrompt product={rice} price={price} onAdd={onAdd} onClose={vi.fn()} onCheckout={vi.fn()} />,
+  );
   const quantity = field("Quantity (kg)");
   quantity.focus();
   quantity.select();
