@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { READ_MS, showToast } from "../../core/showToast";
 import type { WayOn } from "../checkout/question";
 
 /** Nobody has read a card sooner: Complete Sale is pressed twice by habit, and Escape closes receipts unseen. */
@@ -54,7 +55,11 @@ export function tellStopChanged(): void {
 
 /** Asks, and waits for the answer, however long it takes. */
 export function askAtStop(stop: Stop): Promise<Answer> {
-  if (listeners.size === 0) return Promise.resolve(LEFT);
+  if (listeners.size === 0) {
+    // She works on another page, and believes that it is saved.
+    showToast.warning(`The bill was not saved, and is still on the sale screen. ${stop.reason}`, READ_MS);
+    return Promise.resolve(LEFT);
+  }
   return new Promise((end) => {
     open = { ...stop, openedAt: performance.now(), end };
     tellStopChanged();

@@ -77,10 +77,12 @@ async function answerCard(label: string): Promise<string> {
   return stop?.reason ?? "";
 }
 
+let leaveScreen: () => void;
+
 /** Somebody sees the cards. */
 beforeEach(() => {
-  const leave = subscribeStop(() => undefined);
-  return () => act(async () => leave());
+  leaveScreen = subscribeStop(() => undefined);
+  return () => act(async () => leaveScreen());
 });
 
 test("what waits for a bill that isn't saved after all comes on it, but no press of Complete Sale does", async () => {
@@ -103,6 +105,21 @@ test("what waits for a bill that isn't saved after all comes on it, but no press
   expect(await serve("Back to the bill")).toEqual([expect.stringContaining("can't be written"), "scan"]);
   shop.stopWrites(false);
   expect(await serve()).toEqual([undefined, "press", "scan"]);
+});
+
+test("who works on another page by the time that a bill stops is told that it isn't saved", async () => {
+  const { stored, products } = stockOf({ stock: 5 });
+  const shop = await openRealShop(stored);
+  const warned = vi.spyOn(showToast, "warning").mockImplementation(() => undefined);
+  const cart = addLine([], products[0] as (typeof products)[number]) ?? [];
+  const checkout = await openCheckout({ saleNow: () => cashSale(cart, products) });
+  shop.stopWrites();
+  await act(async () => {
+    checkout.current.handleCheckout();
+    leaveScreen();
+    await vi.waitUntil(() => !checkout.current.isSaving());
+  });
+  expect(warned.mock.calls).toEqual([[expect.stringMatching(/^The bill was not saved.*can't be written/), 15_000]]);
 });
 
 test("money beyond a credit bill is asked about, and that most of a bill was let off, but no gift", async () => {
