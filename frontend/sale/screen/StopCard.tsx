@@ -9,12 +9,13 @@ import { answerStop, stopNow, subscribeStop } from "./stop";
 export function StopCard({ mayHold }: { mayHold: boolean }) {
   const stop = useSyncExternalStore(subscribeStop, stopNow);
   const waiting = useSyncExternalStore(subscribeStop, countNext);
+  const isServed = useSyncExternalStore(subscribeStop, isNextServed);
   const start = useRef<HTMLDivElement>(null);
   const { checkout } = usePosShortcuts();
   if (!stop) return null;
   if (stop.card) return stop.card();
   const { reason, details = [], ways } = stop;
-  const mustHold = stop.mayHold && isNextServed();
+  const mustHold = stop.mayHold && isServed;
   const goBack = () => answerStop("back");
   return (
     <ConfirmationCard
