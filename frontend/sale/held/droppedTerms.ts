@@ -1,6 +1,7 @@
 import type { CustomerSalesConfig } from "../../../shared/records/settings";
 import { NO_SPLIT, SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
 import { TENDERS } from "../../../shared/sale/tenders";
+import { READ_MS, showToast } from "../../core/showToast";
 import { rupees } from "../../core/text/rupees";
 import { saleCustomer } from "../draft/saleCustomer";
 import { type DroppedTerms, EMPTY_SALE, type SaleNow, type SaleTerms } from "../draft/saleDraft";
@@ -79,6 +80,14 @@ export function typedPayments({ account, splitAmounts }: Pick<SaleTerms, "accoun
   return [["Paid now", account?.paid] as const, ...split].flatMap(([name, typed]) =>
     Number(typed) > 0 ? [`${name} ${rupees(Number(typed))}`] : [],
   );
+}
+
+/** The order is on hold: what was typed as paid can lie in the drawer, and is in no book. */
+export function sayNotTaken(terms: Pick<SaleTerms, "account" | "splitAmounts">): void {
+  const unpaid = typedPayments(terms);
+  if (unpaid.length === 0) return;
+  const advice = 'An advance is received under Customers, with "Receive Payment".';
+  showToast.warning(`${unpaid.join(", ")}: typed for this order, and not taken yet. ${advice}`, READ_MS);
 }
 
 /** What the sale lacks since somebody else has agreed on it, in the cashier's words. */

@@ -20,7 +20,7 @@ import { checkAdded, checkReceived } from "../checkout/checkSale";
 import { goodsHere, renewSale, sinceCopied } from "../draft/renewSale";
 import type { SaleScreen } from "../draft/SaleScreenContext";
 import { isTillFree, takeSearch, useSaleDraft, useSaleNow } from "../draft/saleDraft";
-import { typedPayments } from "./droppedTerms";
+import { sayNotTaken } from "./droppedTerms";
 import { fromHold, THIS_WINDOW } from "./fromHold";
 import { addedSince, type HeldSale, heldOrderOf, isPaymentOld, restoredSale } from "./heldOrders";
 
@@ -50,8 +50,6 @@ export interface HeldOrders {
 }
 
 const NONE: readonly HeldOrder[] = [];
-const NOT_TAKEN =
-  'typed for this order, and not taken yet. An advance is received under Customers, with "Receive Payment".';
 const NOT_HELD = "This order was taken up again or sold elsewhere, or may have been sold. Clear the sale.";
 /** No state of the shop is called so: what is of it is always looked at. */
 const OLDER_GOODS = "an older state";
@@ -90,7 +88,7 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
     checkReceived({ account: customer, receiving: sale.get("receiving") });
     const bill = heldOrderOf(sale, { customer, exchanging }, new Date());
     if (!searchedFor) delete bill.searchedFor;
-    const unpaid = typedPayments({ account: sale.get("account"), splitAmounts: sale.get("splitAmounts") });
+    const terms = { account: sale.get("account"), splitAmounts: sale.get("splitAmounts") };
     const putSearchBack = takeSearch(sale);
     const isHeld = await performEvent(holdOrder, { bill, from: fromHold(sale) }).catch((error) => {
       putSearchBack();
@@ -105,7 +103,7 @@ export function useHeldOrders(screen: HeldOrdersInputs): HeldOrders {
     if (isSearching !== searchedFor) sale.set("searchedFor", isSearching);
     if (next.length > 0) sale.set("cart", next);
     setPanelOpen(false);
-    if (unpaid.length > 0) showToast.warning(`${unpaid.join(", ")}: ${NOT_TAKEN}`, READ_MS);
+    sayNotTaken(terms);
   };
 
   /** What waits is held with the customer of its moment. */

@@ -5,6 +5,7 @@ import { onHold } from "../../../shared/events/heldOrders";
 import type { SessionUser } from "../../../shared/records/account";
 import type { HeldOrder } from "../../../shared/records/heldOrder";
 import type { SaleOrder } from "../../../shared/records/sale";
+import { NO_SPLIT } from "../../../shared/sale/splitPayments";
 import { type Dice, dice } from "../../../shared/testing/dice";
 import { stockOf } from "../../catalogue/testing/goods";
 import { addLine } from "../cart/lines";
@@ -443,7 +444,8 @@ test("who was signed out over a bill on credit that is refused finds it in the c
 });
 
 test("a bill that has waited and stops is asked about, with the next customer's goods behind it", async () => {
-  const { begin, sale, server, held, key, skip, until, texts, tryTo, comeToRest } = await openRefusal();
+  const paid = { showSplit: true, splitAmounts: { ...NO_SPLIT, card: "30" } };
+  const { begin, sale, server, held, notices, key, skip, until, texts, tryTo, comeToRest } = await openRefusal(paid);
   whenFree(() => {
     begin(1);
     sale().set("dropped", { terms: {}, tradeOffers: [sale().get("cart")[0]?.cartId ?? ""] });
@@ -460,6 +462,7 @@ test("a bill that has waited and stops is asked about, with the next customer's 
   await key("Escape");
   await comeToRest();
   expect(onHold(held())).toMatchObject([{ account: { name: "Ali" } }]);
+  expect(notices).toContainEqual(expect.stringMatching(/^Card Rs. 30: typed for this order, and not taken yet/));
   expect(server.bills()).toMatchObject([{ customerName: "Bilal" }]);
   expect(sale().get("cart")).toMatchObject([{ name: ARTICLES.products[2]?.name }]);
 });

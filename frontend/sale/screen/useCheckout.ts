@@ -16,6 +16,7 @@ import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { besideSearch, type SaleNow, takeSearch, useSaleNow } from "../draft/saleDraft";
+import { sayNotTaken } from "../held/droppedTerms";
 import { forgetRefused, refusedNames } from "../scan/refusedGoods";
 import { isPopupOpen } from "./openPopups";
 import { askAboutPayment, askForGoods, askWhetherComplete, askWhoseGoods } from "./saleQuestions";
@@ -156,6 +157,7 @@ export function useCheckout(inputs: Inputs): Checkout {
     }
     const whose = sale.account ? `The sale to ${sale.account.name}` : "The bill";
     showToast.warning(`${whose} was not saved. It is on hold. ${why}`.trim(), READ_MS);
+    sayNotTaken(sale);
     return true;
   };
 
