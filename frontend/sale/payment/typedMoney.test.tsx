@@ -90,6 +90,8 @@ test("what was typed under Split isn't sold as cash because its block was closed
   await new Promise((rested) => setTimeout(rested, 750));
   await press("Sell so");
   await until(() => expect(bills()).toMatchObject([{ payments: { cash: 660, easypaisa: 240 } }]));
+  // The block that has opened for the question is nothing that somebody types for the next customer.
+  await until(() => expect(texts("[role=dialog] h2")).toEqual(["Invoice"]));
 });
 
 test("who is told to pay with an advance reads how much dearer the goods are on credit", async () => {

@@ -189,6 +189,9 @@ export function useCheckout(inputs: Inputs): Checkout {
     if (way?.looksAnew) {
       flushSync(() => undefined);
       Object.assign(begun, { press: pressNow(), sale: undefined });
+    } else if (way) {
+      // Fields that have opened for the question show what was typed before.
+      begun.press.typed = new Map([...typedTexts(), ...begun.press.typed]);
     }
     const { press } = begun;
     if (!begun.sale) {
@@ -248,8 +251,8 @@ export function useCheckout(inputs: Inputs): Checkout {
         isGone = await stop(begun, error);
       }
     }
-    const sale = begun.sale ?? saleAt(press);
-    if (order) await finish(order, sale, press);
+    const sale = begun.sale ?? saleAt(begun.press);
+    if (order) await finish(order, sale, begun.press);
     else if (isGone) clearSale(sale, hasNextCome());
     else {
       // It is in view again, and can still be added.
