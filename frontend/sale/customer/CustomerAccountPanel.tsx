@@ -16,6 +16,7 @@ import { TRY_AGAIN } from "../checkout/question";
 import { chooseAnew } from "../draft/emptiedCart";
 import { goodsHere } from "../draft/renewSale";
 import { useSaleDraft, useSaleNow } from "../draft/saleDraft";
+import { isBusy, waitForTurn } from "../screen/saveAlone";
 import { endStop, stopNow } from "../screen/stop";
 import { CreditOptions } from "./CreditOptions";
 import { CustomerSearch } from "./CustomerSearch";
@@ -34,12 +35,11 @@ interface Props {
   broughtBack?: number;
   cashier: string;
   focusSearch(): void;
-  whenFree(work: () => void): void;
 }
 
 /** Who the bill is for, and whether it goes on the customer's account. */
 export function CustomerAccountPanel(props: Props) {
-  const { account, setAccount, bill, moreOnCredit, broughtBack, cashier, focusSearch, whenFree } = props;
+  const { account, setAccount, bill, moreOnCredit, broughtBack, cashier, focusSearch } = props;
   const { posPermissions } = useAuth();
   const settings = useCustomerSalesSettings();
   const sale = useSaleNow();
@@ -86,7 +86,8 @@ export function CustomerAccountPanel(props: Props) {
     // The bill that has stopped for a new customer goes on with him.
     const isAwaited = stopNow()?.reason === STILL_ADDED;
     if (isAwaited) take();
-    else whenFree(take);
+    else if (isBusy()) waitForTurn({ work: take, isPayer: true });
+    else take();
     searchFor(null);
     // A new customer who is still being stored isn't waited for any more.
     setAdding("");

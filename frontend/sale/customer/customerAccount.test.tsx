@@ -48,7 +48,6 @@ async function openPanel(
         bill={0}
         cashier="Sana"
         focusSearch={() => undefined}
-        whenFree={(work) => work()}
       />
     </TabDrafts>,
     {

@@ -51,7 +51,7 @@ export function OrderSummary() {
 
 /** What a sale can need besides its lines: each shows only when it does. */
 function SalePanels() {
-  const { figures, customer, exchanging, isEditing, cashier, clearSale, focusSearch, whenFree } = useSaleScreen();
+  const { figures, customer, exchanging, isEditing, cashier, clearSale, focusSearch } = useSaleScreen();
   const { waiting } = exchanging;
   const [cart, setCart] = useSaleDraft("cart");
   const [, setAccount] = useSaleDraft("account");
@@ -105,7 +105,6 @@ function SalePanels() {
             broughtBack={hasLines && exchanging.used ? exchangeLeft(exchanging.used, figures.total).khata : 0}
             cashier={cashier}
             focusSearch={focusSearch}
-            whenFree={whenFree}
           />
           <KissanCardPanel />
         </>

@@ -127,7 +127,7 @@ function cashierAt(counter: Counter, handed: Handed, looks: number, { chance, pi
         await click(taker?.id === now().get("account")?.customerId ? "Same customer" : "Next customer");
       } else if (stop.reason.startsWith("Is this bill complete") && taker === served && !isPaying) await hit("Escape");
       else if (labels.length > 0) await hit("F12");
-      else await click("Put on hold");
+      else await counter.tryTo("Put on hold");
       await rest(20);
     }
   };
@@ -495,6 +495,32 @@ test("a card takes no answer for a moment and none from a scanner, and leaves wh
   await hit("F12", 800);
   await comeToRest();
   expect(bills()).toEqual([1, 1]);
+});
+
+test("a customer who is chosen after the card of the bill before was answered owes what is on his own", async () => {
+  const { comeToRest, server, scan, click, write, hit, wait, until } = await openCounter();
+  const [first, next] = ARTICLES.products.map(({ barcode }) => barcode ?? "");
+  const choose = async (name: string) => {
+    await click("Credit");
+    await write(name);
+    await hit("Enter");
+  };
+  await comeToRest();
+  await choose("Ali");
+  await scan(first ?? "");
+  await scan("QX-99");
+  await hit("F12");
+  await until(() => expect(stopNow()?.reason).toMatch(/^Not on this bill: /));
+  await scan(next ?? "");
+  server.slowDown();
+  await hit("F12");
+  wait(800);
+  await click("Remove customer");
+  await choose("Bilal");
+  await hit("F12");
+  server.answer();
+  await comeToRest();
+  expect(server.bills().map(({ customerName }) => customerName)).toEqual(["Ali", "Bilal"]);
 });
 
 test("whoever leaves the screen has gone back to the bill that has stopped", async () => {

@@ -19,7 +19,9 @@ import { forgetSettled, refusedNames } from "../scan/refusedGoods";
 export function askWhetherComplete(sale: SaleToComplete, answered: Answered): void {
   const goods = sale.cart.map(({ name, quantity }) => (quantity === 1 ? name : `${quantity} × ${name}`));
   const sum = `${howMany(itemCount(sale.cart), "item")}, ${rupees(saleFigures(sale).due)}`;
-  ask(answered, "Is this bill complete, too?", [{ label: "Complete Sale" }], [sum, goods.join(", ")]);
+  const { name = "Walk-in customer", credit = false } = sale.account ?? {};
+  const details = [sum, goods.join(", "), credit ? `${name}, on account` : name];
+  ask(answered, "Is this bill complete, too?", [{ label: "Complete Sale" }], details);
 }
 
 /** A name alone costs nobody anything: with it, the right article is scanned in the place of a wrong one every day. */

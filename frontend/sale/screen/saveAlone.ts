@@ -10,6 +10,8 @@ interface Waiting {
   press?: "sure" | "unsure";
   /** It changes what has come before it. */
   isChange?: true;
+  /** Somebody was chosen who pays. */
+  isPayer?: true;
   /** It belongs to whoever leaves that sale, and not to the next customer. */
   isLeaving?: boolean;
 }
@@ -30,9 +32,21 @@ export const isSaleSaving = () => run.isSaving && !run.isComing;
 
 /** Lets something wait until the sale that is being saved is off the screen. */
 export function waitForTurn(waiting: Waiting): void {
+  if (waiting.press) forgetAnswer();
   run.waiting.push(waiting);
   if (waiting.isLeaving) endStop(LEFT);
   else tellStopChanged();
+}
+
+/**
+ * Complete Sale was only the answer to a card where the same bill is completed now: since then, nothing was fetched for
+ * another one. Sold at that press, it would lack its customer.
+ */
+function forgetAnswer(): void {
+  const last = run.waiting.findLastIndex(({ press }) => press);
+  const since = run.waiting.slice(last + 1);
+  const isSameBill = since.length > 0 && since.every(({ isPayer, isChange }) => isPayer || isChange);
+  if (isSameBill && run.waiting[last]?.press === "unsure") run.waiting.splice(last, 1);
 }
 
 /** Asks what becomes of the sale that is being saved, and waits for the answer, unless whoever sells was signed out. */
