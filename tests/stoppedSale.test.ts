@@ -86,4 +86,13 @@ test("three customers are served without a look at the screen, and each has a bi
   await work(page, SOAP, TEA, "F12", BOOK, "F12", CLEANER, "F12");
   await answerStop(page, "Is this bill complete, too?", "F12");
   await expect.poll(bills).toEqual(["cash: Lux Soap", "cash: Atlas", "cash: Dish Cleaner"]);
+
+  // An Enter by habit doesn't sell what has come behind a bill whose quantity had the cursor.
+  await work(page, SOAP, "Tab");
+  await page.keyboard.type("2,5");
+  await work(page, "F12", BOOK);
+  await page.getByRole("button", { name: "Put on hold" }).click();
+  await page.getByLabel("Quantity of Atlas", { exact: true }).waitFor();
+  await work(page, "Enter");
+  expect(await bills()).toHaveLength(3);
 });

@@ -151,10 +151,10 @@ export function POSSales() {
       sale.set("addingCustomer", addingCustomer);
       if (!isNextHere && (since.discountInput || splitSum(since.splitAmounts) > 0)) isFixed();
       flushSync(() => undefined);
-      if (!focused || focused.isConnected || isPopupOpen()) return;
-      // Its field has gone from under the cursor: Enter would sell what has waited.
+      if ((focused !== document.body && focused?.isConnected) || isPopupOpen()) return;
+      // Its field or its card has gone from under the cursor: Enter would sell what has waited.
       box.current?.focus();
-      if (!focused.matches("[data-cart-quantity]")) return;
+      if (!focused?.matches("[data-cart-quantity]")) return;
       whenFree(() => {
         const isFree = document.activeElement === box.current && box.current?.value === "";
         const field = cartQuantityFields().find((each) => each.dataset.cartQuantity === latest.current.selectedId);
