@@ -619,6 +619,8 @@ test("Delete and a typed quantity are for what was scanned since, and never for 
   await write("Ali");
   await hit("Enter");
   server.slowDown();
+  // No line is the current one then.
+  await hit("F1");
   await hit("F12");
   await hit("Delete");
   expect(notices.splice(0)).toEqual([expect.stringContaining("can't be changed any more")]);

@@ -4,6 +4,7 @@ import { showToast } from "../../core/showToast";
 import { isBarcode } from "../../kit";
 import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
 import { readRequest, waitingQuantity } from "../scan/resolveScan";
+import { isBusy } from "../screen/saveAlone";
 import { groupStock, type ProductGroup } from "./productGroups";
 import { selectSearch } from "./selectSearch";
 import { howToCount, strangeNumber } from "./strangeNumber";
@@ -62,8 +63,11 @@ export function handlePosSearchKey(event: Key, options: SearchKeyOptions): void 
 
 /** To the quantity of the current line, or to the cart's filter. */
 function enterCart(event: Key, { selectedId, showSuggestions }: SearchKeyOptions): void {
-  const target = selectedId
-    ? cartQuantityFields().find((field) => field.dataset.cartQuantity === selectedId)
+  const fields = cartQuantityFields();
+  // Behind a bill on its way, a quantity is for what was scanned since, whichever line takes it.
+  const line = selectedId || (isBusy() && fields.at(-1)?.dataset.cartQuantity);
+  const target = line
+    ? fields.find((field) => field.dataset.cartQuantity === line)
     : document.querySelector<HTMLInputElement>(`[aria-label="${FILTER_NAME}"]`);
   if (!target || target.disabled) return;
   event.preventDefault();
