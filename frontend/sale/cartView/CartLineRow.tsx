@@ -3,6 +3,7 @@ import { type MouseEvent, memo, type RefObject, useState } from "react";
 import { wholeRupees } from "../../../shared/money/money";
 import { saleUnit } from "../../../shared/money/quantities";
 import type { CartLine } from "../../../shared/records/sale";
+import { soldVariant } from "../../../shared/sale/soldVariant";
 import { tightRupees } from "../../core/text/rupees";
 import { IconButton } from "../../kit";
 import { lineAsTyped } from "../cart/lines";
@@ -191,6 +192,8 @@ function LineDetails({ item, stockElsewhere, view, actions }: Omit<Props, "isCur
 function groceryDescription(item: CartLine): string {
   const parts = [
     item.displayVariant || item.size || item.unit,
+    // A general store has hair colours, too.
+    soldVariant({ colors: item.colors }),
     item.loose && `per ${saleUnit(item)}`,
     item.expiry && `Expiry: ${item.expiry}`,
   ];

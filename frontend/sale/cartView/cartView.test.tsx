@@ -258,6 +258,12 @@ test("the barcode on a pack finds its line, whichever batch that is of", async (
   expect(shown).toEqual(["Cream"]);
 });
 
+test("a grocer sees which of two shades is on the bill", async () => {
+  const shades = ["5G", "6N"].map((name) => line("Hair Colour", { cartId: name, colors: [{ name, hex: "" }] }));
+  const { page } = await openCart(shades, { biz_type: "grocery" });
+  expect(page.textContent).toMatch(/5G.*6N/);
+});
+
 test("a dose is worked out for a pack whose size stands in the product's unit", async () => {
   const agri = { kind: "Pesticide", dose: "200 ml", packSize: "400" };
   const { page, type, press, cart } = await openCart([line("A", { unit: "ML", agri })], { biz_type: "agri" });

@@ -1,6 +1,7 @@
 import { flushSync } from "react-dom";
 import { itemCount } from "../../../shared/money/quantities";
 import { Refusal } from "../../../shared/refusal";
+import { soldName } from "../../../shared/sale/soldVariant";
 import { SPLIT_TENDERS } from "../../../shared/sale/splitPayments";
 import { TENDERS } from "../../../shared/sale/tenders";
 import { howMany } from "../../core/text/format";
@@ -17,7 +18,9 @@ import { forgetSettled, refusedNames } from "../scan/refusedGoods";
 
 /** Complete Sale was pressed over the card of the bill before: it can have been the answer to that one alone. */
 export function askWhetherComplete(sale: SaleToComplete, answered: Answered): void {
-  const goods = sale.cart.map(({ name, quantity }) => (quantity === 1 ? name : `${quantity} × ${name}`));
+  const goods = sale.cart.map((line) =>
+    line.quantity === 1 ? soldName(line) : `${line.quantity} × ${soldName(line)}`,
+  );
   const sum = `${howMany(itemCount(sale.cart), "item")}, ${rupees(saleFigures(sale).due)}`;
   const { name = "Walk-in customer", credit = false } = sale.account ?? {};
   const details = [sum, goods.join(", "), credit ? `${name}, on account` : name];
