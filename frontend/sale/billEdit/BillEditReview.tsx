@@ -1,5 +1,5 @@
 import { ReceiptText } from "lucide-react";
-import { useRef } from "react";
+import { type ReactNode, useRef } from "react";
 import { money } from "../../../shared/money/money";
 import type { BillEditEntry, CartLine, SaleOrder } from "../../../shared/records/sale";
 import { soldVariant } from "../../../shared/sale/soldVariant";
@@ -12,12 +12,14 @@ interface Props {
   review: BillEditPreview;
   /** What the till has refused meanwhile. */
   missing?: readonly string[];
+  /** What was scanned since it has opened. */
+  since?: ReactNode;
   onBack(): void;
   onConfirm(): void;
 }
 
 /** Shows what a bill edit comes to, before it is saved. */
-export function BillEditReview({ review, missing = [], onBack, onConfirm }: Props) {
+export function BillEditReview({ review, missing = [], since, onBack, onConfirm }: Props) {
   const { order, audit, remaining } = review;
   const confirm = useRef<HTMLButtonElement>(null);
   return (
@@ -62,6 +64,7 @@ export function BillEditReview({ review, missing = [], onBack, onConfirm }: Prop
       {missing.length > 0 && (
         <p className="text-warn [overflow-wrap:anywhere]">{`Not on this bill: ${missing.join(". ")}.`}</p>
       )}
+      {since}
       <UnstockedNotes goods={audit.unstocked} />
       <p className="text-muted [overflow-wrap:anywhere]">
         {`Reason: ${audit.reason}. The invoice number stays the same; its earlier version remains in edit history.`}

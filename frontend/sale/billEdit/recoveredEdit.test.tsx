@@ -12,6 +12,7 @@ import { addLine } from "../cart/lines";
 import { saleIn } from "../draft/saleDraft";
 import { noteRefused } from "../scan/refusedGoods";
 import { POSSales } from "../screen/POSSales";
+import { whenFree } from "../screen/saveAlone";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
@@ -77,6 +78,10 @@ test("what is added to a bill while the answer to its edit is awaited is still t
   await act(async () => noteRefused(sale, { name: "Cola", lines: ["Cola"], quantity: 2, why: "out of stock" }));
   await press("Review Bill Changes");
   expect(texts("[role=alertdialog], [role=dialog]").join()).toContain("Not on this bill: 2 × Cola, out of stock.");
+  await act(async () => whenFree(() => undefined));
+  expect(texts("[role=alertdialog], [role=dialog]").join()).toContain(
+    "1 scanned since: on the next bill, or on this one",
+  );
   skipped += 800;
   await press("Back to editing");
   await sendWithoutAnswer();

@@ -156,10 +156,11 @@ export function useBillEdit(screen: Inputs): BillEditControls {
       const confirm = { label: "Confirm & save bill" };
       answer = await askMeanwhile({
         ...{ reason: `Update ${edited.order.id}`, ways: [confirm], mayHold: false },
-        card: () => (
+        card: (since) => (
           <BillEditReview
             review={changed}
             missing={refusedNames(sale)}
+            since={since}
             onBack={() => answerStop("back")}
             onConfirm={() => answerStop(confirm)}
           />

@@ -13,9 +13,10 @@ export function StopCard({ mayHold }: { mayHold: boolean }) {
   const start = useRef<HTMLDivElement>(null);
   const { checkout } = usePosShortcuts();
   if (!stop) return null;
-  if (stop.card) return stop.card();
   const { reason, details = [], ways } = stop;
   const mustHold = stop.mayHold && isServed;
+  const since = waiting > 0 && <p className="text-warn">{waitingText(waiting, ways.length > 0, mustHold)}</p>;
+  if (stop.card) return stop.card(since);
   const goBack = () => answerStop("back");
   return (
     <ConfirmationCard
@@ -58,7 +59,7 @@ export function StopCard({ mayHold }: { mayHold: boolean }) {
             ))}
           </ul>
         )}
-        {waiting > 0 && <p className="text-warn">{waitingText(waiting, ways.length > 0, mustHold)}</p>}
+        {since}
       </div>
     </ConfirmationCard>
   );

@@ -13,8 +13,8 @@ export interface Stop {
   ways: readonly WayOn[];
   /** The bill can be put on hold. */
   mayHold: boolean;
-  /** In place of the usual card. */
-  card?(): ReactNode;
+  /** In place of the usual card. It says, too, what was scanned since. */
+  card?(since: ReactNode): ReactNode;
 }
 
 export interface Answer {
