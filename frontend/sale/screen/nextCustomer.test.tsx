@@ -523,6 +523,20 @@ test("a customer who is chosen after the card of the bill before was answered ow
   expect(server.bills().map(({ customerName }) => customerName)).toEqual(["Ali", "Bilal"]);
 });
 
+test("a bill on credit asks who buys, also while a new customer is being entered", async () => {
+  const { comeToRest, scan, click, write, hit, wait, until } = await openCounter();
+  await comeToRest();
+  await scan(ARTICLES.products[0]?.barcode ?? "");
+  await click("Credit");
+  await write("Zafar");
+  await hit("Enter");
+  await hit("F12");
+  await until(() => expect(stopNow()?.reason).toMatch(/^Choose who buys on credit/));
+  wait(800);
+  await hit("Escape");
+  await comeToRest();
+});
+
 test("whoever leaves the screen has gone back to the bill that has stopped", async () => {
   const { server, sale, until, leaveScreen, comeToRest } = await openRefusal();
   server.answer();
