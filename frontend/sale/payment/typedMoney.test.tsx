@@ -34,6 +34,7 @@ async function openTill(variant = {}) {
         canClearCart: true,
         canCompleteSale: true,
         canSplitPayment: true,
+        canHoldOrder: true,
         canCreditSale: true,
       },
     },
@@ -45,14 +46,19 @@ async function openTill(variant = {}) {
 }
 
 test("money that was typed under Receive keeps its customer on the screen, however somebody wants to go on", async () => {
-  const { sale, type, press, key, notices } = await openTill();
+  const { sale, type, press, key, notices, texts, until } = await openTill();
   await act(async () => sale.set("account", bilal));
   await type("Receive", "2000");
   await press("Remove customer");
   await press("Clear");
+  await act(async () => sale.set("discountInput", "9999"));
+  await press("Complete Sale");
+  await until(() => expect(texts("[role=dialog] h2")).toEqual([expect.stringMatching(/^Enter a discount/)]));
+  await new Promise((rested) => setTimeout(rested, 750));
+  await press("Put on hold");
   expect([sale.get("receiving")?.amount, sale.get("account"), sale.get("cart").length]).toEqual(["2000", bilal, 1]);
   const stopped = 'Rs. 2,000 stands under "Receive". Press Receive to take it, or empty the field.';
-  expect(notices).toEqual([stopped, stopped]);
+  expect(notices).toEqual([stopped, stopped, stopped]);
   await type("Receive", "");
   await key("F7");
   expect([sale.get("account"), sale.get("cart")]).toEqual([null, []]);

@@ -9,6 +9,7 @@ import { READ_MS, showToast } from "../../core/showToast";
 import { performEvent } from "../../core/store/performEvent";
 import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../../printing";
 import type { Exchanging } from "../../returns";
+import { mayCustomerGo } from "../checkout/checkSale";
 import { checkUnread, noteUnread } from "../checkout/checkUnread";
 import { completeSale, isOnAccount, MaybeSaved } from "../checkout/completeSale";
 import { placeOf, Question, type StopPlace, type WayOn } from "../checkout/question";
@@ -229,7 +230,9 @@ export function useCheckout(inputs: Inputs): Checkout {
       begun.way = way;
       return undefined;
     }
-    if (mayHold && (way === "hold" || isNextServed())) {
+    // As for the key of Hold: money that is typed and not received would keep its customer on the next one's bill.
+    const isHeld = way === "hold" && (hasNextCome() || mayCustomerGo(draft));
+    if (mayHold && (isHeld || isNextServed())) {
       noteUnread(draft);
       if (await putOnHold(begun.sale ?? saleAt(press))) return true;
     }
