@@ -100,6 +100,8 @@ test("the recent part, older records and a sale's own rows are found through ind
   shop.salesStats(KEY);
   shop.lastBillDay(KEY);
   shop.get("pos_customers");
+  // For each close that any of the shop's PCs has ever made.
+  shop.queries.reportLetters.toldSums("DC-1");
   shop.patch({
     [KEY]: {
       upsert: ['{"id":"next","items":[{"productId":1}]}', JSON.stringify({ ...old, status: "returned" })],

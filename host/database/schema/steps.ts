@@ -98,6 +98,8 @@ const steps: readonly string[] = [
   `ALTER TABLE report_letters ADD COLUMN first TEXT;
   ALTER TABLE report_letters ADD COLUMN total REAL;
   ALTER TABLE report_letters ADD COLUMN profit REAL;`,
+
+  "CREATE INDEX IF NOT EXISTS report_letters_report_idx ON report_letters (report);",
 ];
 
 /** Takes the steps that this shop still lacks. Its file knows how many it has taken. */
