@@ -27,6 +27,8 @@ export interface ShopAnswer extends Pick<ShopPurchaseAnswer, "balancePaisa">, Pa
   saleReturn?: { returnId: string; orderId: string; amount: number };
   customerId?: string;
   dayClose?: DayCloseRecord;
+  /** Under which an entry of the cash book or an expense was stored. Servers of an older version don't say it. */
+  date?: string;
   /** What a corrected purchase has left some of its goods at. */
   costs?: CostLeft[];
   /** What it has brought about besides, in sentences for whoever has asked for it. */

@@ -22,7 +22,7 @@ const GONE = "This cash entry is no longer available. Refresh the list and try a
 
 /**
  * Adds, changes or removes a line of the cash book. Lines that belong to a document change only through it. Answers the date
- * under which an entry was stored here.
+ * under which an entry was stored.
  */
 export const recordCashEntry = shopEvent({
   asks: ({ id }: CashEntryRequest) => ({ known: ["pos_cash_txns", id], ...BUSINESS_DAY }),
@@ -45,7 +45,7 @@ export const recordCashEntry = shopEvent({
       if (shown && !known) throw new Refusal(GONE);
       return officeChange("cash", known, { ...known, ...entry }, entry === null);
     },
-    answer: () => undefined,
+    answer: ({ date }) => date,
   },
 });
 

@@ -14,7 +14,7 @@ interface ExpenseRequest {
   shown?: Expense;
 }
 
-/** Adds, changes or removes a running cost of the shop. Answers the date under which it was stored here. */
+/** Adds, changes or removes a running cost of the shop. Answers the date under which it was stored. */
 export const recordExpense = shopEvent({
   asks: ({ id }: ExpenseRequest) => ({ known: ["pos_expenses", id], ...BUSINESS_DAY }),
 
@@ -52,6 +52,6 @@ export const recordExpense = shopEvent({
         },
       };
     },
-    answer: () => undefined,
+    answer: ({ date }) => date,
   },
 });

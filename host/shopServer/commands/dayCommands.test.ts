@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { calendarBusinessDay } from "../../../shared/day/businessDay";
 import { periodTotals } from "../../../shared/day/openPeriod";
+import { recordCashEntry } from "../../../shared/events/cashEntry";
+import { recordExpense } from "../../../shared/events/expenses";
 import type { SentCommand } from "../../../shared/shopServer/commandSchema";
 import { openTestServer, type TestCounter, type TestServer } from "../testServer";
 
@@ -88,6 +90,21 @@ test("cash that only the clock of a counter has dated tomorrow stands on the acc
     "SELECT data::json->>'date' AS date FROM records WHERE list = 'pos_ledger_txns' ORDER BY date DESC",
   );
   expect(rows.map(({ date }) => date)).toEqual([day(7), day(0), day(-1)]);
+});
+
+test("whoever takes cash after the evening's count hears under which day it stands", async () => {
+  const [today = "", tomorrow = ""] = [0, DAY].map((later) => calendarBusinessDay(server.time.now + later));
+  await server.store.change(async (turn) => turn.setValue("pos_business_day", JSON.stringify(tomorrow), "Main PC"));
+  const cash = { date: today, direction: "out", head: "Cash in Hand", amount: 5, method: "cash" } as const;
+  const tea = { date: today, category: "Food", description: "Tea", amount: 5, paymentMethod: "cash" } as const;
+  const sent = [
+    [recordCashEntry.inShop, { id: "c-1", entry: cash }],
+    [recordExpense.inShop, { id: "e-1", entry: tea }],
+  ] as const;
+  for (const [inShop, request] of sent) {
+    const command = inShop?.command(request as never, {} as never) as SentCommand;
+    expect(inShop?.answer(await main.send(command), {} as never)).toBe(tomorrow);
+  }
 });
 
 test("after a holiday a bill has the date that its cashier has confirmed, but none that is still to come here", async () => {

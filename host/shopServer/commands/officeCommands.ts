@@ -23,8 +23,7 @@ export async function saveShopExpense(
   // Without a revision it is a record that only the server PC had: it becomes the shop's under its old id.
   if (expectedRevision !== null) await shop.expect("pos_expenses", id, expectedRevision, "This expense");
   const entry = voided ? null : { ...expense, recordedBy: shop.user };
-  await shop.perform(recordExpense, { id, entry, shown }, { edits: ["pos_expenses"] });
-  return {};
+  return { date: await shop.perform(recordExpense, { id, entry, shown }, { edits: ["pos_expenses"] }) };
 }
 
 const LISTS = {
@@ -47,8 +46,13 @@ export async function saveOfficeRecord(shop: ShopTurn, action: OfficeAction): Pr
   if (entity === "employee" && (await shop.record("pos_employees", id))?.serverOfficeArchived) {
     throw new Refusal("Archived employees are retained for history and cannot be changed.");
   }
-  await store(shop, action, id);
-  return {};
+  if (action.entity !== "cash") {
+    await storeStaff(shop, action, id);
+    return {};
+  }
+  const shown = await shop.record("pos_cash_txns", id);
+  const entry = action.voided ? null : ({ ...action.data, recordedBy: shop.user } as CashEntryFields);
+  return { date: await shop.perform(recordCashEntry, { id, entry, shown }, { edits: ["pos_cash_txns"] }) };
 }
 
 function staffAction(action: OfficeAction) {
@@ -56,15 +60,14 @@ function staffAction(action: OfficeAction) {
   return action.entity === "employee" ? changeOf(action) : ("payroll" as const);
 }
 
-async function store(shop: ShopTurn, action: OfficeAction, id: string): Promise<unknown> {
+async function storeStaff(
+  shop: ShopTurn,
+  action: Exclude<OfficeAction, { entity: "cash" }>,
+  id: string,
+): Promise<unknown> {
   const { voided } = action;
   const edits = { edits: [LISTS[action.entity]] };
   switch (action.entity) {
-    case "cash": {
-      const shown = await shop.record("pos_cash_txns", id);
-      const entry = voided ? null : ({ ...action.data, recordedBy: shop.user } as CashEntryFields);
-      return shop.perform(recordCashEntry, { id, entry, shown }, edits);
-    }
     case "employee":
       // An employee who has left stays, for the payments name them.
       return voided
