@@ -84,7 +84,7 @@ export type NoneForgotten = None<Forgotten>;
 /** The list of the changes that the server has carried out, by their ids. */
 export const REQUESTS = "requests";
 
-export const MOST_AT_ONCE = 20_000;
+const MOST_AT_ONCE = 20_000;
 
 export const STAFF_LISTS = sharedKeys("server PC only");
 

@@ -18,8 +18,11 @@ export interface ExampleGoods {
  * The first, the middle and the last of the new goods of a list; where none is new, of those whose prices it changes. Whoever
  * sees them sees whether the list was understood.
  */
-export function* exampleGoods(rows: readonly ReadRow[], products: readonly ProductHeader[]): Piecewise<ExampleGoods> {
-  const now = new Date();
+export function* exampleGoods(
+  rows: readonly ReadRow[],
+  products: readonly ProductHeader[],
+  now: Date,
+): Piecewise<ExampleGoods> {
   const event = { userName: "", now, at: now.toISOString() };
   const headers = new Map(products.map((product) => [Number(product.id), product]));
   const deleted = new Set(deletedGoods(rows));
