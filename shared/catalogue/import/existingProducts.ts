@@ -9,7 +9,7 @@ import { codeLike, MAKERS_CODE } from "../batches";
 import { type AttributeField, getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { variantToFill } from "../newPack";
-import { serialOf } from "../oneUnit";
+import { IMEI, serialOf } from "../oneUnit";
 import { plainSize, SIZE_KEYS, sizesIn, withPlainSize } from "../sizes";
 import { addTo } from "./addTo";
 import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, ownNumbers, withoutOtherDay } from "./batchIndex";
@@ -54,6 +54,8 @@ export class SavedProducts {
   readonly #names = new NameIndex();
   readonly #ofItems = new ItemBatches();
   readonly #batches = new BatchIndex();
+  /** The products of the phones in stock, by their IMEIs. */
+  readonly #phones = new Map<string, ProductHeader>();
   readonly #attributes: readonly AttributeField[];
   readonly #numbers: ReadonlySet<string>;
   readonly #sizeKey: string | undefined;
@@ -91,6 +93,7 @@ export class SavedProducts {
     this.#batches.add(variant);
     const product = this.productOf(variant);
     if (!product) return;
+    if (variant.stock > 0 && IMEI.test(serialOf(variant))) this.#phones.set(serialOf(variant), product);
     const item = itemKey(variant, product);
     this.#ofItems.add(variant, item);
     const isUncoded = codeLike(variant, MAKERS_CODE) === undefined && !MAKERS_CODE.test(this.#boxOf(variant));
@@ -107,6 +110,9 @@ export class SavedProducts {
   #boxOf(variant: Variant): string {
     return barcodeKey(this.productOf(variant)?.attributes?.gtin);
   }
+
+  /** The name of the product under which a phone is in stock. */
+  stockedAs = (imei: string): string | undefined => this.#phones.get(imei)?.name;
 
   productOf({ productId }: Variant): ProductHeader | undefined {
     return this.#products.get(Number(productId));

@@ -16,12 +16,14 @@ export interface RowChecks {
   seen: Set<string>;
   /** The variant that the row means, when the shop has it already. */
   saved?: Variant;
+  /** The product under which the shop has a phone in stock, by its IMEI. */
+  stockedAs(imei: string): string | undefined;
 }
 
 const REPEATED = "appears more than once in this file: only its first row counts";
 
 /** The first thing that is wrong with a row whose cells can be read, without a full stop; empty when it is a good one. */
-export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved }: RowChecks): string {
+export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved, stockedAs }: RowChecks): string {
   const type = getBusinessType(businessTypeId);
   if (isSumRow(fields)) return SUM_ROW;
   if (fields.businessType && fields.businessType !== type.id) {
@@ -59,6 +61,10 @@ export function productRowIssue(fields: RowFields, { businessTypeId, seen, saved
   const phone = !saved && IMEI.test(serial) ? `phone ${serial}` : "";
   if (code && seen.has(code)) return `Barcode ${fields.sku} ${REPEATED}`;
   if (phone && seen.has(phone)) return `${word("serial_imei", serial)} ${REPEATED}`;
+  const model = phone && readNumber(fields.stock) > 0 && stockedAs(serial);
+  if (model) {
+    return `${word("serial_imei", serial)} is in stock already, as "${model}". Check the number, or take it out of stock there`;
+  }
   for (const mark of [code, phone]) if (mark) seen.add(mark);
   return "";
 }

@@ -9,6 +9,7 @@ import { separateSizes } from "./separateSizes";
 const products = [
   { id: 1, name: "Polo" },
   { id: 2, name: "Panadol" },
+  { id: 3, name: "Redmi 12" },
 ] as ProductHeader[];
 const polo: Partial<Variant> = { id: 7, productId: 1, sku: "P-7", barcode: "P-7", stock: 3, attributes: { size: "M" } };
 const tablets = {
@@ -18,7 +19,8 @@ const tablets = {
   price: 6,
   attributes: { batch_no: "A1", expiry_date: "2028-12-31" },
 };
-const variants = [polo, tablets] as Variant[];
+const phone = { id: 9, productId: 3, sku: "P-9", stock: 1, attributes: { serial_imei: "356938035643817" } };
+const variants = [polo, tablets, phone] as Variant[];
 
 function checkFor(businessTypeId: string, [names = "", ...lines]: readonly string[]) {
   const headers = names.split("|");
@@ -56,6 +58,15 @@ test("a phone that stands in a list twice is one phone", () => {
   ]);
   expect(problems).toEqual([expect.stringContaining("IMEI 356938035643809 appears more than once in this file")]);
   expect(read).toHaveLength(3);
+});
+
+test("a phone that is in stock comes into no other product, unless it brings no stock there", () => {
+  const rows = ["Redmi 12||1", "Redmi Note 12||1", "Redmi 12|6934177712345|1", "Redmi Note 12||0"];
+  const lines = rows.map((row) => `356938035643817|${row}`);
+  const { read, problems } = checkFor("electronics", ["IMEI|Model|Barcode|Qty", ...lines]);
+  const issue = expect.stringContaining('IMEI 356938035643817 is in stock already, as "Redmi 12".');
+  expect(problems).toEqual([issue, issue]);
+  expect(read.map(({ saved }) => saved?.id)).toEqual([9, undefined]);
 });
 
 test("no new frock gets a date for its size", () => {

@@ -113,7 +113,7 @@ export function* checkRows(
       (titles.has(place) && !saved && TITLE_ROW) ||
       doubt?.issue ||
       cellIssue(row, new Set(unread)) ||
-      productRowIssue(meant, { businessTypeId, seen, saved });
+      productRowIssue(meant, { businessTypeId, seen, saved, stockedAs: stored.present.stockedAs });
     if (issue) {
       problems.set(place, issue);
       continue;
