@@ -35,10 +35,10 @@ export interface CounterSyncState {
   conflicts: number;
 }
 
-/** How far new products came that were sent together. */
+/** How far the commands of a list came that were sent together. */
 export interface AddedProducts {
   saved: number;
-  /** Why the next one was not saved; those after it were not sent. */
+  /** Why the next one was not carried out, nor any after it. */
   refused?: { error: string; code?: string };
 }
 
@@ -56,7 +56,7 @@ export interface CounterChannel {
 
   customer(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   editCatalogue(command: SentProduct): Promise<CounterAnswer>;
-  /** Several new products, one after the other. */
+  /** What a list does to several products, one after the other. */
   addProducts(commands: readonly SentProduct[]): Promise<CounterAnswer<AddedProducts>>;
   purchase(input: { op: string; [field: string]: unknown }): Promise<CounterAnswer>;
   stock(request: ShopStockRequest): Promise<CounterAnswer<ShopStockAnswer>>;
