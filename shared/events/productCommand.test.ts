@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { ProductHeader, Variant } from "../records/product";
+import { commandSchema } from "../shopServer/commandSchema";
 import { saveProduct } from "./product";
 import { productEditCommand } from "./productCommand";
 import { switchVariants } from "./productStatus";
@@ -45,6 +46,13 @@ const edit = {
   detachedId: "new-product",
   requestId: "request",
 };
+
+test("a product of an older version can lack all but its name", () => {
+  const old = { id: 1, name: "Basmati", status: "Active", externalId: "mc:p1", serverRevision: 4 } as ProductHeader;
+  const command = productEditCommand({ ...edit, product: old, header: { ...old, name: "Basmati 1121" } });
+  expect(command.product).toMatchObject({ category: "", brand: "", description: "", attributes: {} });
+  expect(commandSchema.safeParse({ to: "catalogue", request: { ...command, imageData: "" } }).error).toBeUndefined();
+});
 
 test("an edit travels in whole paisa and thousandths", () => {
   const command = productEditCommand({ ...edit, header: { ...product, name: " Basmati 1121 " } });

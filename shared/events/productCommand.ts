@@ -61,7 +61,9 @@ export function productEditCommand(edit: ProductEdit): ProductCommand {
   const attached = sourceProduct && !isDetached(edit) ? sourceProduct : null;
   const productId = attached?.id ?? edit.detachedId;
   const name = header.name.trim();
-  const newPackStep = header.attributes.loose === "Yes" ? 1 : 1000;
+  // A product of an older version can lack all but its name.
+  const { category, brand, description, image, attributes }: Partial<HeaderFields> = header;
+  const newPackStep = attributes?.loose === "Yes" ? 1 : 1000;
 
   const packCommand = (row: EditedPack) => {
     const stored = storedPack(row, edit.variants);
@@ -93,14 +95,14 @@ export function productEditCommand(edit: ProductEdit): ProductCommand {
       id: productId,
       expectedRevision: attached?.expectedRevision ?? null,
       name,
-      category: header.category.trim(),
-      brand: header.brand.trim(),
-      description: header.description.trim(),
+      category: category?.trim() ?? "",
+      brand: brand?.trim() ?? "",
+      description: description?.trim() ?? "",
       taxRateBasisPoints: header.taxRate == null ? null : amount(header.taxRate, 100),
-      attributes: header.attributes,
+      attributes: attributes ?? {},
       active: (variantOnly && attached && product ? product : header).status === "Active",
     },
-    image: header.image,
+    image: image ?? "",
     supplierName: supplierName(edit),
     variants: edit.rows.map(packCommand),
   };
