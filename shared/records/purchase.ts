@@ -7,7 +7,7 @@ export interface PurchaseLine {
   qty: number;
   /** Of one unit, in whole paisa. */
   cost: number;
-  /** The same with four decimals, where paisa lose something. */
+  /** The same with more decimals, where paisa lose something. */
   exactCost?: number;
   /** So many of them came free: the cost is the share of each in what was paid. */
   given?: number;
