@@ -269,7 +269,11 @@ test("a scanner that never stops loses nothing and mixes nothing up", async () =
 });
 
 test("a scan without its Enter chooses nothing in a popup, and is sold by the press of the mouse behind it", async () => {
-  await openCounter("cashier");
+  const eggs = variant(201, 2001, { sku: "566", barcode: "566" });
+  await openCounter("cashier", {
+    pos_products: [...goods.pos_products, product(2001, "Eggs")],
+    pos_variants: [...goods.pos_variants, eggs],
+  });
   await page.getByRole("combobox", { name: "Search or scan a product" }).fill("polo");
   await press("Enter");
   const picker = page.getByRole("dialog", { name: "Polo Shirt" });
@@ -283,6 +287,12 @@ test("a scan without its Enter chooses nothing in a popup, and is sold by the pr
   await scanOn(page, barcode(3), { end: "nothing" });
   await page.getByRole("button", { name: "Complete Sale" }).click();
   await expect.poll(bills).toEqual(["1×1 2×1 Polo Shirt×1 3×1"]);
+
+  // A short label whose scanner ends with Tab, while a quantity is typed.
+  await scan(1);
+  await page.locator("[data-cart-quantity]").focus();
+  await scanOn(page, eggs.sku, { behind: "2", end: "Tab" });
+  await expect.poll(cart).toBe("1×2 Eggs×1");
 });
 
 test("the keys are the shop's, and a window with an open sale asks before it closes", async () => {

@@ -4,6 +4,7 @@ import { showToast } from "../../core/showToast";
 import {
   isBarcode,
   isCharacter,
+  isEndOfScan,
   isPassedOver,
   KeyBurst,
   NUMBER_BOX,
@@ -80,10 +81,10 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
     let timer: ReturnType<typeof setTimeout>;
     let letters = { text: "", at: 0, behind: "" };
 
-    /** Does what the Enter would have done that a scan lacks. Answers whether there was one. */
-    const endScan = (): boolean => {
+    /** Does what the Enter would have done that a scan lacks, or has as `tab`. Answers whether there was one. */
+    const endScan = (tab?: KeyboardEvent): boolean => {
       clearTimeout(timer);
-      const scan = burst.scanWithoutEnter(isKnown);
+      const scan = tab ? burst.scanBefore(tab.timeStamp, isKnown) : burst.scanWithoutEnter(isKnown);
       burst.end();
       waiting.letGo(scan, typeOver);
       const target = document.activeElement;
@@ -158,17 +159,18 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
         if (!event.repeat) takeCharacter(event);
       } else if (event.key === "Enter") takeEnter(event);
       else if (event.key === "Backspace" && !waiting.isEmpty) waiting.takeBack(event);
-      else if (endScan()) {
+      else if (endScan(isEndOfScan(event) ? event : undefined)) {
         if (event.key === "Tab") endHere(event);
         else pressElsewhere(event);
       }
     };
     window.addEventListener("keydown", press, { capture: true });
-    window.addEventListener("pointerdown", endScan, { capture: true });
+    const endBeforePress = () => void endScan();
+    window.addEventListener("pointerdown", endBeforePress, { capture: true });
     return () => {
       clearTimeout(timer);
       window.removeEventListener("keydown", press, { capture: true });
-      window.removeEventListener("pointerdown", endScan, { capture: true });
+      window.removeEventListener("pointerdown", endBeforePress, { capture: true });
     };
   }, [isActive, box]);
 
