@@ -6,7 +6,7 @@ import { type EntryLine, isModelOpen } from "./purchaseEntry";
 export type Asked = "number" | "another" | undefined;
 
 const QUESTIONS = {
-  number: "Scan the IMEI or serial number of this box.",
+  number: "Scan one IMEI or serial number of this box.",
   another: "This one's number is in. Is it another box? Scan its number.",
 } as const;
 
@@ -22,7 +22,7 @@ export function UnitNumbers({ line, asks, onType }: Props) {
   const { serials } = line;
   if (isModelOpen(line)) return null;
   if (serials === undefined) {
-    return asks && mayHaveNumbers && <p className="mt-1 text-sm text-muted">A phone? Scan its IMEI, too.</p>;
+    return asks && mayHaveNumbers && <p className="mt-1 text-sm text-muted">A phone? Scan one IMEI of it, too.</p>;
   }
   return (
     <>
@@ -30,7 +30,8 @@ export function UnitNumbers({ line, asks, onType }: Props) {
         name="serials"
         rows={1}
         aria-label="IMEI / serial numbers"
-        placeholder="IMEI / serial number of each"
+        // Nobody can know that two IMEIs in a row are those of one phone.
+        placeholder="One IMEI / serial number of each, also with two SIMs"
         className="control purchase-numbers"
         {...NO_SCANS}
         value={serials}

@@ -150,7 +150,7 @@ test("a box whose number was never scanned is named once", async () => {
   for (const key of [barcode, "S100", barcode].flatMap((code) => [...code, "Enter"])) {
     await act(async () => page.dispatchEvent(new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true })));
   }
-  expect(page.textContent).toContain("Scan the IMEI or serial number of this box.");
+  expect(page.textContent).toContain("Scan one IMEI or serial number of this box.");
   await save();
   expect(notices.at(-1)).toContain("The last Galaxy A15 has no number yet");
   await save();
