@@ -77,6 +77,10 @@ test("a delivery typed with two words of each name comes into its own goods, a n
   await type(page, "[Tab][Enter]");
   await page.getByText("The purchase brings the stock of these goods").waitFor();
   await type(page, "Rooh Afza[Tab][Tab][Tab]bev[Enter]");
+  // Who looks into the purchase again is asked for no stock afterwards either.
+  await page.getByRole("tab", { name: "New Purchase" }).click();
+  await page.getByRole("tab", { name: "Add Product" }).click();
+  await page.getByText("The purchase brings the stock of these goods").waitFor();
   await page.getByLabel("Selling price, row 1").focus();
   await type(page, "360");
   await page.keyboard.press("F12");

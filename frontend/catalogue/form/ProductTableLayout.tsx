@@ -9,7 +9,6 @@ import { type FormProblem, type SaveStatus, statusOf, type TypedProduct } from "
 import { isSoldLoose } from "./looseSale";
 import { ProductImageCard } from "./ProductImageCard";
 import { SummaryCard } from "./SummaryCard";
-import { useIsPurchased } from "./useIsPurchased";
 import type { FormEdits } from "./useTypedProduct";
 import { missingCodes } from "./variants/rowCodes";
 import { VariantCard } from "./variants/VariantCard";
@@ -21,6 +20,8 @@ interface Props {
   typed: TypedProduct;
   /** What the form was opened with. */
   start: TypedProduct;
+  /** A purchase brings the stock. */
+  isPurchased: boolean;
   problem?: FormProblem;
   edits: FormEdits;
   canAdd: boolean;
@@ -36,11 +37,12 @@ interface Props {
 }
 
 /** The page of the product form: what it shows, from the heading down to the save buttons. */
-export function ProductTableLayout({ type, product, typed, start, problem, edits, canAdd, ...page }: Props) {
+export function ProductTableLayout(props: Props) {
+  const { type, product, typed, start, isPurchased, problem, edits, canAdd, ...page } = props;
   const { variantList, variantsOf } = useProducts();
   const status = statusOf(typed.rows);
   const isNew = !product;
-  const saveNew = useIsPurchased() ? "Save Product" : "Save & Add Stock";
+  const saveNew = isPurchased ? "Save Product" : "Save & Add Stock";
 
   const onForm = new Set(typed.rows.map(({ id }) => id));
   const saved = product ? variantsOf(product.id) : [];
@@ -87,6 +89,7 @@ export function ProductTableLayout({ type, product, typed, start, problem, edits
         type={type}
         typed={typed}
         isNew={isNew}
+        isPurchased={isPurchased}
         canAdd={canAdd}
         problem={problem}
         edits={edits}

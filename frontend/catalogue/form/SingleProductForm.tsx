@@ -154,6 +154,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
           product={product}
           typed={form.typed}
           start={form.start}
+          isPurchased={isPurchased}
           problem={form.problem}
           edits={form.edits}
           canAdd={canFeature("Products", "create")}

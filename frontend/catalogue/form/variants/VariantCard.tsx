@@ -7,7 +7,6 @@ import { Badge, Button, Card, classes } from "../../../kit";
 import { useAttributes } from "../../provider/attributes";
 import type { FormProblem, TypedProduct } from "../formTypes";
 import { isSoldLoose, productValues } from "../looseSale";
-import { useIsPurchased } from "../useIsPurchased";
 import { useSteadyCallback } from "../useSteadyCallback";
 import type { FormEdits } from "../useTypedProduct";
 import { ApplyToAll } from "./ApplyToAll";
@@ -21,6 +20,8 @@ interface Props {
   type: BusinessType;
   typed: TypedProduct;
   isNew: boolean;
+  /** A purchase brings the stock. */
+  isPurchased: boolean;
   /** Whether the role may add variants. */
   canAdd: boolean;
   problem?: FormProblem;
@@ -30,11 +31,11 @@ interface Props {
 }
 
 /** The variants of the product: a row for each, and the tools that make and fill many of them. */
-export function VariantCard({ type, typed, isNew, canAdd, problem, edits, onRemoveRow, onFillBarcodes }: Props) {
+export function VariantCard(props: Props) {
+  const { type, typed, isNew, isPurchased, canAdd, problem, edits, onRemoveRow, onFillBarcodes } = props;
   const { rows, header } = typed;
   const table = useRef<HTMLTableElement>(null);
   const isLoose = isSoldLoose(type, typed.extra);
-  const isPurchased = useIsPurchased();
   const hasSerials = type.variantAttributes.some(({ key }) => key === "serial_imei");
   const choiceFields = type.variantAttributes.filter(({ kind }) => kind === "select");
   const [look, addChoice] = useRowLook(type, typed, isNew, isPurchased);
