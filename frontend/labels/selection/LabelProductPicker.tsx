@@ -1,6 +1,6 @@
 import { SlidersHorizontal } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
-import type { CatalogueItem } from "../../catalogue";
+import { type CatalogueItem, codeMeaning, scanItsNumber } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import {
   Badge,
@@ -43,8 +43,17 @@ export function LabelProductPicker({ picker, selection }: Props) {
     selection.add(oneOfEach(found));
     choose({ query: "" });
   };
-  /** Answers the goods with this code, which are added when it is theirs alone, whatever the filters say. */
+  /**
+   * Answers the goods with this code, which are added when it is theirs alone, whatever the filters say. Nothing where the
+   * box of a phone was scanned: the one that has its barcode can be sold, and have cost less.
+   */
   const takeCode = (code: string) => {
+    const [unit] = codeMeaning(picker.products, code, "count")?.units ?? [];
+    if (unit) {
+      choose({ query: unit.name });
+      showToast.info(scanItsNumber(unit.name));
+      return undefined;
+    }
     const found = exactLabelMatches(picker.products, code);
     if (found.length === 1) addFound(found);
     if (found.length > 1) showToast.info("This barcode matches several variants. Choose the required variant.");
@@ -52,13 +61,16 @@ export function LabelProductPicker({ picker, selection }: Props) {
   };
   const enter = (text: string) => {
     const found = takeCode(text);
-    if (found.length === 1) return;
+    if (!found || found.length === 1) return;
     const [only] = groups;
     if (found.length === 0 && groups.length === 1 && only?.variants.length === 1) return addFound(only.variants);
     choicesIn(list.current)[0]?.focus();
   };
   useScannedCodes(
-    (code) => takeCode(code).length !== 1 && choose({ query: code }),
+    (code) => {
+      const found = takeCode(code);
+      if (found && found.length !== 1) choose({ query: code });
+    },
     (text) => exactLabelMatches(picker.products, text).length > 0,
   );
 

@@ -76,6 +76,34 @@ test("a scan adds one variant, and each gets as many labels as are typed", async
   ]);
 });
 
+test("the barcode on the boxes of a phone brings no label with the price of the one that was sold", async () => {
+  const [old, now] = ["351234510000001", "351234510000019"];
+  const phone = { productId: 1, status: "Active" };
+  const { field, key, type, texts, notices } = await openLabels("/", {
+    biz_type: "electronics",
+    pos_products: [{ id: 1, name: "Galaxy A15", status: "Active", attributes: {} }],
+    pos_variants: [
+      {
+        ...phone,
+        id: 11,
+        sku: old,
+        barcode: "8806095360010",
+        price: 30_000,
+        stock: 0,
+        attributes: { serial_imei: old },
+      },
+      { ...phone, id: 12, sku: now, barcode: now, price: 52_000, stock: 1, attributes: { serial_imei: now } },
+    ],
+  });
+  const selected = [];
+  for (const code of ["8806095360010", now]) {
+    await type("Search name / barcode", code);
+    await key("Enter", field("Search name / barcode"));
+    selected.push(texts(SELECTED).length);
+  }
+  expect([selected, notices[0]]).toEqual([[0, 1], expect.stringContaining("scan the IMEI")]);
+});
+
 test("what was not printed stays selected, without the goods that were deleted meanwhile", async () => {
   const { printHtml } = plugIn({ ok: false, reason: "the printer is switched off or unplugged" });
   const { shop, press, until, texts, notices, find } = await openLabels("/?variants=11,12,13");
