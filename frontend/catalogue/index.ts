@@ -32,7 +32,6 @@ export {
   itemOfId,
   itemsOfProduct,
   listedCode,
-  withOtherBatches,
 } from "./codes/codeIndex";
 export {
   type CodeMeaning,
@@ -41,7 +40,7 @@ export {
   LOOK_AT_DATE,
   type ScaleLabel,
 } from "./codes/codeMeaning";
-export { scanItsNumber } from "./codes/modelInBox";
+export { scanItsNumber, withOthersInBox } from "./codes/modelInBox";
 export { ItemCodes } from "./ItemCodes";
 export { useGoodsSearch } from "./provider/useGoodsSearch";
 export { batchesInBox } from "./records/boxCodes";

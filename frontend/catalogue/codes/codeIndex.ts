@@ -124,9 +124,3 @@ export function batchesWithCode(products: Products, code: string, onAllBatches =
   if (!item) return (makers.get(key) ?? []).map((place) => products[place] as CatalogueItem);
   return onAllBatches.test(key) ? batchesInPack(item, itemsOfProduct(products, item.headerId), onAllBatches) : [item];
 }
-
-/** What a search has found, and the other batches of an item whose barcode it was: their packs carry it too. */
-export function withOtherBatches(found: Products, products: Products, search: string): Products {
-  if (!MAKERS_CODE.test(normalizeSearch(search))) return found;
-  return [...new Set([...found, ...batchesWithCode(products, search)])];
-}

@@ -1,8 +1,8 @@
-import { isSameItem } from "../../../shared/catalogue/batches";
+import { isSameItem, MAKERS_CODE } from "../../../shared/catalogue/batches";
 import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import { ON_BOXES } from "../../../shared/catalogue/oneUnit";
 import { normalizeSearch } from "../../../shared/searchText";
-import { itemsOfProduct, listedCode } from "./codeIndex";
+import { batchesWithCode, itemsOfProduct, listedCode } from "./codeIndex";
 
 type Products = readonly CatalogueItem[];
 
@@ -23,6 +23,17 @@ export function modelInBox(item: CatalogueItem, scanned: string, products: Produ
   if (ofProduct.some(({ serial }) => serial && normalizeSearch(serial) === code)) return [];
   const inBox = ofProduct.filter((other) => isSameItem(item, other) && (boxCodeOf(other) ?? code) === code);
   return inBox.some(({ serial }) => serial) ? inBox : [];
+}
+
+/**
+ * What a search has found and, where it was the barcode of a pack, what else carries that: the other batches, and the phones
+ * in stock. The one to which it was given can be sold.
+ */
+export function withOthersInBox(found: Products, products: Products, search: string): Products {
+  if (!MAKERS_CODE.test(normalizeSearch(search))) return found;
+  const batches = batchesWithCode(products, search);
+  const model = batches[0] ? modelInBox(batches[0], search, products) : [];
+  return [...new Set([...found, ...batches, ...model.filter(({ stock }) => stock > 0)])];
 }
 
 /** What somebody reads who has scanned the barcode of a model. */

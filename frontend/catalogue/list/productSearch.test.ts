@@ -70,3 +70,13 @@ test("the barcode of a pack finds all batches that it can be of", () => {
       .map(({ id }) => id);
   expect([idsOf(" 8961000000017"), idsOf("8961"), idsOf("mv-2")]).toEqual([[1, 2], [1, 3], [2]]);
 });
+
+test("the barcode on the box of a phone finds those in stock, and not just the sold one that had it", () => {
+  const phones = [0, 0, 1].map((stock, id) => {
+    const serial_imei = `35123451000000${id}`;
+    const sku = id === 0 ? "8806095360010" : serial_imei;
+    return { ...goods({ id, sku, name: "Galaxy A15", stock, attributes: { serial_imei } }), headerId: 7 };
+  });
+  const find = (query: string) => productSearcher(phones, []).find({ query });
+  expect(["8806095360010", "351234510000002"].map((code) => find(code).map(({ id }) => id))).toEqual([[0, 2], [2]]);
+});

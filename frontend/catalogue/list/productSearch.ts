@@ -6,7 +6,7 @@ import { normalizeSearch, within } from "../../../shared/searchText";
 import { linesMatch, searchLines } from "../../../shared/searchWords";
 import { recordSearcher } from "../../core/text/recordSearcher";
 import { matchesAmountSearch, matchesTextPrefix, type SearchValue } from "../../core/text/searchMatching";
-import { withOtherBatches } from "../codes/codeIndex";
+import { withOthersInBox } from "../codes/modelInBox";
 
 /** What is typed into each search box, by its key: `query` looks for a name or a code, `price` for an amount. */
 export type ProductSearch = Readonly<Record<string, string>>;
@@ -69,7 +69,7 @@ export function productSearcher(items: readonly CatalogueItem[], variants: reado
   /** Those that fit every filled box, the best names first. */
   function find({ query = "", price = "", ...attributes }: ProductSearch): readonly CatalogueItem[] {
     const wanted = normalizeSearch(query);
-    let found = wanted ? withOtherBatches(byText.find(wanted), items, wanted) : items;
+    let found = wanted ? withOthersInBox(byText.find(wanted), items, wanted) : items;
     if (price.trim()) found = found.filter((item) => matchesAmountSearch(item.price, price));
     for (const [key, text] of Object.entries(attributes)) {
       if (text.trim()) found = found.filter((item) => matchesTextPrefix(attributeOf(item, key), text));

@@ -1,4 +1,4 @@
-import { type CatalogueItem, isSellableStatus, withOtherBatches } from "../../catalogue";
+import { type CatalogueItem, isSellableStatus, withOthersInBox } from "../../catalogue";
 import { readRequest } from "../scan/resolveScan";
 import { searchTexts, tillSearch } from "../scan/searchItems";
 import { groupByProduct, type ProductGroup } from "./productGroups";
@@ -51,5 +51,5 @@ export function suggestionsFor(products: readonly CatalogueItem[], typed: string
   const isMeant = (item: CatalogueItem) => (options.get(item) ?? 0) === (most.get(item.headerId) ?? 0);
   const all = [...ranks].sort(([a], [b]) => a - b).flatMap(([, items]) => items);
   const sorted = most.size > 0 ? all.filter(isMeant) : all;
-  return groupByProduct(withOtherBatches(sorted, products, term).filter(({ status }) => isSellableStatus(status)));
+  return groupByProduct(withOthersInBox(sorted, products, term).filter(({ status }) => isSellableStatus(status)));
 }

@@ -6,7 +6,7 @@ import {
   type ProductRow,
   productRows,
   useProducts,
-  withOtherBatches,
+  withOthersInBox,
 } from "../../catalogue";
 import { CATALOGUE_PAGE_SIZE, usePagination, useReadySearch, useWhileShown } from "../../kit";
 import { openedState, returnAddress, withStockLink } from "./inventoryAddress";
@@ -50,7 +50,7 @@ export function useInventory() {
   const searcher = useMemo(() => goodsSearcher(items, searchedValues), [items]);
   useReadySearch(searcher);
   const found = useMemo(
-    () => withOtherBatches(searcher.find(filters.search), products, filters.search),
+    () => withOthersInBox(searcher.find(filters.search), products, filters.search),
     [searcher, products, filters.search],
   );
   const listed = useMemo(() => filteredItems(found, filters), [found, filters]);
