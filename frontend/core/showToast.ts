@@ -40,9 +40,9 @@ export const showToast = {
     return () => void (id !== undefined && toast.dismiss(id));
   },
   /** Asks for the same press again. It stands until then, but not over what comes after the answer. */
-  question(message: string, tone: "warning" | "error" = "warning", duration = CONFIRM_MS) {
+  question(message: string, duration = CONFIRM_MS) {
     showToast.answered();
-    question = toast[tone](message, { duration });
+    question = toast.warning(message, { duration });
   },
   answered() {
     if (question !== undefined) toast.dismiss(question);

@@ -62,7 +62,7 @@ export function SingleProductForm({ opened, onOver }: Props) {
 
   const refuse = (problem: FormProblem) => {
     form.setProblem(problem);
-    showToast.question(problem.message, "warning", 6_000);
+    showToast.question(problem.message, 6_000);
     requestAnimationFrame(() => showProblem(problem, page.current));
   };
   const finishSaved = (status: SaveStatus, recoded: readonly BarcodeChange[], loss?: string) => {

@@ -129,4 +129,5 @@ export function useRowImport({ sheet, module, mapping, goTo, reset }: ImportWiza
     },
   };
 }
+
 export type RowImport = ReturnType<typeof useRowImport>;

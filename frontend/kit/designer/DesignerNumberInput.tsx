@@ -21,7 +21,7 @@ interface Props extends Input {
 
 /**
  * A measure of a design. Every number within the bounds is handed on as it is typed, anything else is marked and changes
- * nothing; once the box is left it shows what its owner holds. Only a comma stays, so that a save can stop at it.
+ * nothing; once the box is left it shows what its owner holds. Only what is no number stays, so that a save can stop at it.
  */
 export function DesignerNumberInput({
   value,
@@ -38,7 +38,7 @@ export function DesignerNumberInput({
   ...input
 }: Props) {
   const box = useRef<HTMLInputElement>(null);
-  /** Only while the box has the focus, or a comma in it. */
+  /** Only while the box has the focus, or what is no number in it. */
   const [typed, setTyped] = useState<string>();
   const isEntered = typed !== undefined;
   const isRefused = isEntered && typed !== "" && numberWithin(typed, min, max) === undefined;

@@ -21,7 +21,7 @@ interface Props extends Omit<ComponentProps<typeof NumberBox>, "value" | "onType
 
 /**
  * A bare number box whose owner holds a number: it shows what is typed as it is typed, and hands on at once what it
- * means. With a comma it means nothing yet and stays, so that a save can stop at it (`goToUnread`). For a field with a
+ * means. What is no number means nothing yet and stays, so that a save can stop at it (`goToUnread`). For a field with a
  * label that holds text, take `NumberField`.
  */
 export function NumberInput({

@@ -11,7 +11,7 @@ import { openCashDrawerAfterSale, orSayUnprinted, printOrderReceipt } from "../.
 import type { Exchanging } from "../../returns";
 import { mayCustomerGo } from "../checkout/checkSale";
 import { checkUnread, noteUnread } from "../checkout/checkUnread";
-import { completeSale, isOnAccount, MaybeSaved } from "../checkout/completeSale";
+import { completeSale, isOnAccount, MaybeSaved, saleAsText } from "../checkout/completeSale";
 import { placeOf, Question, type StopPlace, type WayOn } from "../checkout/question";
 import type { SaleToComplete, Seller } from "../checkout/saleToComplete";
 import { renewSale } from "../draft/renewSale";
@@ -36,7 +36,6 @@ import {
 import { goOnByKey, isStopRead, stopNow } from "./stop";
 import { stopOf } from "./stopReason";
 import { isTypingSince, type TypedTexts, typedTexts } from "./typedSince";
-import { asChosen } from "./whoseSale";
 
 const SHOW_COMPLETE_MS = 500;
 
@@ -305,6 +304,15 @@ export function useCheckout(inputs: Inputs): Checkout {
       void saveAlone(() => complete(press));
     },
   };
+}
+
+/**
+ * What of a sale the cashier can change. On its way to the shop server it gets a place among the held orders besides, and
+ * its customer can be changed in the shop.
+ */
+function asChosen({ fromHold: _, account, ...sale }: SaleToComplete): string {
+  const { customerId, credit, paid, installment } = account ?? {};
+  return JSON.stringify([customerId, credit, paid, installment, saleAsText({ ...sale, account: null })]);
 }
 
 function isFixed(): boolean {
