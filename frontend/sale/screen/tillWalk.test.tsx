@@ -106,7 +106,11 @@ function deedsOf(till: Till, seen: Seen, { below, pick, chance }: Dice) {
       await tryTo("Order", "[data-held-order]");
     },
     async clear() {
-      if (!isSaleSaving()) for (const name of till.places().cart) seen.mayBeGone.add(name);
+      const { cart, ...others } = till.places();
+      // While a bill is on its way, what has come behind it is cleared.
+      const kept = Object.values({ ...others, ...(isSaleSaving() && { cart }) }).flat();
+      const scanned = ARTICLES.products.slice(0, seen.scanned);
+      for (const { name } of scanned) if (!kept.includes(name)) seen.mayBeGone.add(name);
       await tryTo("Clear");
     },
     undo: () => tryTo("Undo remove"),
