@@ -22,7 +22,7 @@ import { formatDateTime } from "../../core/text/format";
 import { rupees } from "../../core/text/rupees";
 import { pressReceive } from "../customer/pressReceive";
 import type { BillEditing, SaleNow } from "../draft/saleDraft";
-import { type Answered, ask, at, Question, TRY_AGAIN, type WayOn } from "./question";
+import { type Answered, ask, at, Question, refuseAt, TRY_AGAIN, type WayOn } from "./question";
 import type { SaleToComplete, Seller } from "./saleToComplete";
 import { validateCheckoutCatalogue } from "./validateCheckoutCatalogue";
 
@@ -80,7 +80,8 @@ const NO_NUMBER = "An amount beside the customer is no number. Correct it, or em
 /** Money that was counted and typed, but not taken, would be forgotten with this customer. */
 export function checkReceived({ account, receiving }: Pick<SaleToComplete, "account" | "receiving">): void {
   if (!account) return;
-  if (Number.isNaN(Number(account.paid))) throw new Refusal(NO_NUMBER);
+  // Where money is received for what is owed from before, it would be taken for that.
+  if (Number.isNaN(Number(account.paid))) refuseAt("paid", NO_NUMBER);
   const problem = unreceived(receiving);
   if (problem) throw new Question(problem, [receiving?.hasLeft ? TRY_AGAIN : RECEIVE]);
 }

@@ -35,6 +35,7 @@ export function ask(answered: Answered, ...question: ConstructorParameters<typeo
 export type StopPlace =
   | "discount"
   | "receive"
+  | "paid"
   | "split"
   | "customer"
   | "patient"
@@ -51,12 +52,12 @@ export function refuseAt(place: StopPlace, message: string): never {
   throw refusal;
 }
 
-/** Notes where the cursor is to go if the work refuses the sale. */
+/** Notes where the cursor is to go if the work refuses the sale and doesn't say so itself. */
 export function at<Result>(place: StopPlace, work: () => Result): Result {
   try {
     return work();
   } catch (error) {
-    if (error instanceof Error) places.set(error, place);
+    if (error instanceof Error && !places.has(error)) places.set(error, place);
     throw error;
   }
 }

@@ -63,6 +63,7 @@ export function CreditOptions({ account, setAccount, bill, due, broughtBack, may
             </div>
           )}
           <NumberField
+            name="paid"
             label={installment ? "Advance (cash)" : "Paid now (cash)"}
             placeholder="0"
             className="control-sm"

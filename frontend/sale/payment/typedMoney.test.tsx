@@ -7,6 +7,7 @@ import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { openScreen } from "../../core/testing/openScreen";
 import { saleIn } from "../draft/saleDraft";
 import { POSSales } from "../screen/POSSales";
+import { endStop } from "../screen/stop";
 
 // jsdom can't lay a receipt out.
 vi.mock("../receipt/ReceiptDialogBody", () => ({ ReceiptDialogBody: () => null }));
@@ -83,6 +84,16 @@ test("money that is typed under Receive while the bill is stored is still there 
   goOn();
   await until(() => expect(sale.get("cart")).toEqual([]));
   expect([sale.get("receiving")?.amount, sale.get("account")?.name]).toEqual(["2000", "Bilal"]);
+});
+
+test("what is paid now and is no number is put right where it stands, and not under Receive", async () => {
+  const { sale, type, key, field, until, texts } = await openTill();
+  await act(async () => sale.set("account", { ...bilal, credit: true }));
+  await type("Paid now (cash)", "5k");
+  await key("F12");
+  await until(() => expect(texts("[role=dialog] h2").join()).toContain("is no number"));
+  await act(async () => endStop({ way: "back" }));
+  await until(() => expect(document.activeElement).toBe(field("Paid now (cash)")));
 });
 
 test("what was typed under Split isn't sold as cash because its block was closed", async () => {

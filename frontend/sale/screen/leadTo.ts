@@ -6,6 +6,7 @@ import { focusPatient } from "../prescription/focusPatient";
 
 const PANELS = {
   receive: "[data-receive] input",
+  paid: "[name=paid]",
   split: '[aria-label="Split payment"] input',
   customer: ':is([aria-label="Choose a customer"], [aria-label="New customer"]) input',
 };
