@@ -92,7 +92,7 @@ const ABOVE_RATE = [
   {
     value: "warn",
     text: "Warn (default)",
-    note: "The cashier sees the notified rate and presses Complete Sale again to confirm. The sale records it.",
+    note: "The cashier sees the notified rate and is asked whether to sell above it. The sale records it.",
   },
   {
     value: "block",
