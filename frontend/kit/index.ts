@@ -67,7 +67,7 @@ export {
   SHORTEST_BARCODE,
   STALLED_GAP_MS,
 } from "./scanner/keyBurst";
-export { isCharacter, isEndOfScan, isPassedOver } from "./scanner/typedKey";
+export { endsScan, isCharacter, isPassedOver } from "./scanner/typedKey";
 export { typeInto } from "./scanner/typeInto";
 export { NO_SCANS, OTHER_CODES, SCAN_FIELD, useScannedCodes } from "./scanner/useScannedCodes";
 export { useScansKeptOut } from "./scanner/useScansKeptOut";

@@ -6,7 +6,7 @@ import { TypedAmount } from "./typedAmount";
 import { endsScan, isCharacter, isPassedOver } from "./typedKey";
 import { isTextBox, type TextBox, typeInto } from "./typeInto";
 
-/** Marks a field that takes scans by itself, on Enter. */
+/** Marks a field that takes scans by itself. */
 export const SCAN_FIELD = { "data-takes-scans": "all" } as const;
 
 /** Marks a text of several lines that doesn't keep what is scanned into it. */
@@ -16,7 +16,6 @@ export const NO_SCANS = { "data-takes-scans": "none" } as const;
 export const OTHER_CODES = { "data-takes-scans": "unknown" } as const;
 
 const noCode = () => false;
-const ENTER = { key: "Enter", bubbles: true, cancelable: true };
 
 /**
  * Takes what a scanner types, wherever the cursor stands: a code must neither become a quantity, nor may its Enter press

@@ -1,8 +1,10 @@
 import { Trash2 } from "lucide-react";
 import { memo } from "react";
 import { useNavigate } from "react-router";
+import { localDay } from "../../../shared/day/businessDay";
 import { lineCost } from "../../../shared/events/purchaseCost";
 import { saleUnit } from "../../../shared/money/quantities";
+import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import type { CatalogueItem } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
 import { formatUnitPrice, rupees } from "../../core/text/rupees";
@@ -10,11 +12,11 @@ import { Button, IconButton, useCanOpen } from "../../kit";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
-import { EntryNotes } from "./EntryNotes";
 import { ItemField } from "./ItemField";
 import { PiecesField } from "./PiecesField";
-import { asCounted, atShare, type EntryLine, isModelOpen } from "./purchaseEntry";
+import { asCounted, atShare, type EntryLine, isModelOpen, numbersOf } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
+import { lowestPriceOf, newPriceOf } from "./receivedUnits";
 import { type Asked, UnitNumbers } from "./UnitNumbers";
 import type { EntryEdits } from "./usePurchaseEntry";
 
@@ -73,6 +75,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const { line, place, isLast, isWaiting, isOnly, isReceived, isInStock, asks, goods, edits } = props;
   const { key, productId, name, cost, typedCost } = line;
   const counted = isReceived ? asCounted(line) : line;
+  const paid = atShare(counted);
   const item = goods.item(productId);
   const batchNo = useBusinessType().variantAttributes.find(({ key: name }) => name === "batch_no");
   // Fresh goods are mostly of a batch of their own.
@@ -173,7 +176,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
               onChange={(text) => edits.changeLine(key, { cost: Number(text) || 0 })}
             />
           </td>
-          <td className="purchase-subtotal">{rupees(lineCost(atShare(counted)))}</td>
+          <td className="purchase-subtotal">{rupees(lineCost(paid))}</td>
           <td>
             <IconButton icon={Trash2} label="Remove item" disabled={isOnly} onClick={() => edits.dropLine(key)} />
           </td>

@@ -2,9 +2,9 @@ import { type RefObject, useEffect, useEffectEvent, useRef } from "react";
 import { flushSync } from "react-dom";
 import { showToast } from "../../core/showToast";
 import {
+  endsScan,
   isBarcode,
   isCharacter,
-  isEndOfScan,
   isPassedOver,
   KeyBurst,
   NUMBER_BOX,
@@ -159,7 +159,7 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
         if (!event.repeat) takeCharacter(event);
       } else if (event.key === "Enter") takeEnter(event);
       else if (event.key === "Backspace" && !waiting.isEmpty) waiting.takeBack(event);
-      else if (endScan(isEndOfScan(event) ? event : undefined)) {
+      else if (endScan(endsScan(event) ? event : undefined)) {
         if (event.key === "Tab") endHere(event);
         else pressElsewhere(event);
       }
