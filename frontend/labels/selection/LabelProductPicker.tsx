@@ -48,7 +48,7 @@ export function LabelProductPicker({ picker, selection }: Props) {
    * box of a phone was scanned: the one that has its barcode can be sold, and have cost less.
    */
   const takeCode = (code: string) => {
-    const [unit] = codeMeaning(picker.products, code, "count")?.units ?? [];
+    const unit = codeMeaning(picker.products, code, "count")?.units?.find(({ stock }) => stock > 0);
     if (unit) {
       choose({ query: unit.name });
       showToast.info(scanItsNumber(unit.name));
