@@ -58,7 +58,7 @@ export const savePurchase = shopEvent({
     const hasGodown = isGodownOn(godown);
     const number = !before && isRunningNumber(purchase.invoice) ? nextPurchaseNumber(lastNumber, counter) : undefined;
     const { location, ...entered } = purchase;
-    const items = purchase.items.map(withStoredCost);
+    const items = purchase.items.map(({ likeId, ...line }) => withStoredCost(line));
     const saved: Purchase = {
       ...entered,
       ...(location && hasGodown && { location }),
@@ -87,6 +87,9 @@ export const savePurchase = shopEvent({
     else if (before)
       effects.add(before, operation === "return" ? "returned" : "reversed", takenBackId(before, operation));
     effects.add(saved, "received");
+    for (const { productId, likeId } of saved.status === "Received" ? purchase.items : []) {
+      if (likeId) effects.changeModel(productId, likeId);
+    }
     const costs = operation === "return" ? [] : effects.setCosts({ after: saved, before, rivals });
     return {
       changes: { pos_purchases: { upsert: [saved], front: !before }, ...effects.changes() },

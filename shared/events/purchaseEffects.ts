@@ -1,4 +1,5 @@
 import { clampGodown, godownOf } from "../catalogue/godown";
+import { packLike } from "../catalogue/newPack";
 import { refuseMoreUnits, serialOf } from "../catalogue/oneUnit";
 import type { BusinessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
@@ -90,6 +91,18 @@ export class PurchaseEffects {
       });
     }
     this.#addMoney(purchase, direction, { ...record, id, refNo: purchase.invoice, description: reason });
+  }
+
+  /** A phone or the like comes to the product of another row, and sells for its price. Its number and its history stay. */
+  changeModel(id: number | null, likeId: number): void {
+    const unit = this.#variantOf(id);
+    const like = this.#stored.get(String(likeId));
+    const serial = serialOf(unit);
+    if (!serial || !like || like.deletedAt) throw new Refusal("This model was deleted. Choose another one.");
+    const { cost, stock } = unit;
+    const own = { sku: serial, barcode: "", cost, attributes: { serial_imei: serial } };
+    const asNew = packLike(like, own, this.#shop.days.today);
+    Object.assign(unit, asNew, { productId: like.productId, stock, updatedAt: this.#stamp });
   }
 
   /** Gives the goods their cost. Answers what a correction has taken back; what it gives stands on its form. */

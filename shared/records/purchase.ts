@@ -11,6 +11,11 @@ export interface PurchaseLine {
   exactCost?: number;
   /** So many of them came free: the cost is the share of each in what was paid. */
   given?: number;
+  /**
+   * The phone or the like had come in under another model: from now on it is one like this row. Said on the way alone, and
+   * not stored.
+   */
+  likeId?: number;
 }
 
 /** Goods bought from a supplier (`pos_purchases`), newest first. */

@@ -15,7 +15,7 @@ import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
 import { PiecesField } from "./PiecesField";
 import { asCounted, atShare, type EntryLine, isModelOpen, numbersOf } from "./purchaseEntry";
-import type { PurchaseGoods } from "./purchaseGoods";
+import { modelLabel, type PurchaseGoods } from "./purchaseGoods";
 import { lowestPriceOf, newPriceOf } from "./receivedUnits";
 import { type Asked, UnitNumbers } from "./UnitNumbers";
 import type { EntryEdits } from "./usePurchaseEntry";
@@ -85,7 +85,11 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const numbers = isReceived ? numbersOf(line) : [];
   const lowest = lowestPriceOf(line, goods);
   const isDear = lowest > 0 && paid.cost >= lowest;
-  const models = numbers.flatMap((number) => goods.ofPhoneType(number) ?? []);
+  const known = numbers.map(goods.find).filter((found) => found?.isThisUnit);
+  const moved = known.flatMap((found) =>
+    found && goods.article(found.item.id) !== goods.article(productId) ? found.item : [],
+  );
+  const models = known.length > 0 ? [] : numbers.flatMap((number) => goods.ofPhoneType(number) ?? []);
   const otherModel = models.find(({ headerId }) => headerId !== item?.headerId);
   const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
   const cancel = () => {
@@ -128,13 +132,18 @@ export const EntryRow = memo(function EntryRow(props: Props) {
             {line.isThisUnit && isReceived && !isInStock && item.stock > 0 && (
               <span className="text-warn">This one is in stock already: take the row out.</span>
             )}
+            {moved[0] && (
+              <span className="text-warn">
+                {`${moved.length > 1 ? `${moved.length} of these` : moved[0].serial} came in as ${modelLabel(moved[0])}: save only if that was wrong.`}
+              </span>
+            )}
             {/* The barcode of a new charger, or of the next article, was scanned while a phone waited to be named. */}
             {otherModel ? (
               <span className="text-warn">
                 {`Phones of ${otherModel.name} have such IMEIs. If these are some, empty the field and scan them again.`}
               </span>
             ) : (
-              numbers.length > 0 &&
+              numbers.length > known.length &&
               goods.article(productId)?.every(({ serial }) => !serial) && (
                 <span className="text-warn">{`It had no IMEI so far: is it really the phone of ${numbers[0]}?`}</span>
               )

@@ -50,7 +50,7 @@ export function PurchaseForm({ opened, isNew, work, backLabel, onClose }: Props)
   const [isLeaving, setLeaving] = useState(false);
   const [isSizing, setSizing] = useState(false);
   const { entry, edits, problems } = form;
-  const addTyped = useAddTyped(edits, goods);
+  const addTyped = useAddTyped(edits, goods, opened);
   useScannedCodes((code) => edits.scan(code, goods), goods.isCode, !isSizing);
 
   const close = () => {

@@ -330,8 +330,9 @@ test("each serial number is received once", () => {
     { sku: "111", cost: 90, stock: 0, lowStockLimit: 0, attributes: { pack_size: "250 ml", serial_imei: "111" } },
     { sku: "222" },
   ]);
-  // Also one that belongs to goods which were removed.
-  expect(() => receive("111 C")).toThrow("C is already in stock records");
+  // Goods that were removed have none any more.
+  expect(receive("111 C")).toHaveLength(2);
+  expect(() => receive("111 A")).toThrow("A is already in stock records");
   // The quantity, typed where the last phone's number stands.
   expect(() => receive("356938035643809 10")).toThrow("10 is no IMEI");
   expect(() => receive("111 8801643740023")).toThrow("8801643740023 is in stock already");

@@ -17,7 +17,10 @@ export interface EntryLine extends PurchaseLine {
   /** So many of its pieces came free: `cost` is that of the others. */
   free?: number;
   /** The item that it had last, and at what cost: typing over it and back again changes nothing. */
-  last?: Pick<PurchaseLine, "productId" | "cost">;
+  last?: Pick<PurchaseLine, "productId" | "cost"> & {
+    /** Of the one phone or the like that the row stood for. */
+    number?: string;
+  };
   /** What was typed as its price before another item brought its own. */
   typedCost?: number;
   /** What is typed to make a new batch for it. */
@@ -202,8 +205,9 @@ export function supplierNamed(
 /** The line after its item was chosen or typed. */
 export function selectPurchaseProduct(line: EntryLine, text: string, goods: PurchaseGoods): EntryLine {
   const found = goods.find(text);
-  const { productId, cost, batch, serials, isThisUnit, isOfNewBatch, isStored, ...others } = line;
-  const last = productId === null ? line.last : { productId, cost };
+  const { productId, cost, batch, serials, isThisUnit, isOfNewBatch, isStored, likeId, ...others } = line;
+  const number = isStored || isThisUnit ? goods.item(productId)?.serial : undefined;
+  const last = productId === null ? line.last : { productId, cost, ...(number && { number }) };
   // The numbers were read from the boxes, whatever these are.
   const numbers = numbersOf(line).length > 0 && { serials };
   if (!found) {
@@ -212,6 +216,8 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
   const received = {
     ...others,
     ...receivedLine(found, line.qty),
+    // A phone that came in under a wrong model keeps its own.
+    ...(last?.number && found.item.serial && !found.isThisUnit && { serials: `${last.number} ` }),
     ...(!found.isThisUnit && numbers),
     last: undefined,
   };
@@ -223,10 +229,13 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
 }
 
 /** What a line becomes that brings new variants: one takes its place, several become one line each. */
-export function linesOfVariants(line: EntryLine, [first, ...others]: readonly Variant[]): EntryLine[] {
+export function linesOfVariants(
+  line: EntryLine,
+  [first, ...others]: readonly (Variant & Pick<PurchaseLine, "likeId">)[],
+): EntryLine[] {
   if (!first) return [line];
   const { batch, serials, last, ...left } = first.attributes?.serial_imei ? asPaid(line, true) : line;
-  const point = ({ id, sku }: Variant) => ({ ...left, productId: id, sku });
+  const point = ({ id, sku, likeId }: typeof first) => ({ ...left, productId: id, sku, ...(likeId && { likeId }) });
   if (others.length === 0 && !first.attributes?.serial_imei) return [{ ...point(first), isOfNewBatch: true }];
   // Of eleven for the price of ten, the first one costs a few paisa more or less.
   const share = money(left.cost);

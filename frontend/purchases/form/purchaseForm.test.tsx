@@ -126,7 +126,9 @@ const PHONES = {
 const stocks = (variants: unknown) => (variants as Variant[]).map(({ sku, stock }) => `${sku}: ${stock}`);
 
 test("phones that are entered by their name come in with numbers of their own, and none that was sold comes back", async () => {
-  const { shop, page, type, save, notices, closed, until } = await openForm([emptyLine()], PHONES);
+  const bill = { id: "INV-1", time: "2026-03-01T10:00:00Z", items: [{ productId: SOLD.id, quantity: 1 }] };
+  const stored = { ...PHONES, pos_completed_orders: [bill] };
+  const { shop, page, type, save, notices, closed, until } = await openForm([emptyLine()], stored);
   await type("Item name", "Galaxy A15");
   expect(page.querySelector('[name="serials"]')).not.toBeNull();
   await save();
@@ -294,6 +296,67 @@ test("a phone that was taken out of its saved purchase by mistake comes back int
   await type("Item name", "S0");
   await until(() => expect(page.querySelector("textarea")).toBeNull());
   expect(page.textContent).not.toContain("in stock already");
+});
+
+test("a phone that came in under a wrong model gets the right one in its saved purchase, or when it is entered anew", async () => {
+  const phone = (id: number, productId: number, stock: number, price: number) => {
+    const serial = `S${id}`;
+    return {
+      ...SOLD,
+      id,
+      productId,
+      sku: serial,
+      stock,
+      price,
+      cost: price - 6_000,
+      attributes: { serial_imei: serial },
+    };
+  };
+  const stored = {
+    ...PHONES,
+    pos_products: [...PHONES.pos_products, { id: 1002, name: "Galaxy A25", status: "Active" }],
+    // The purchase of the second one was cancelled, and the third one is in stock by another.
+    pos_variants: [
+      phone(1, 1001, 1, 50_000),
+      phone(2, 1001, 0, 50_000),
+      phone(3, 1001, 1, 50_000),
+      phone(4, 1002, 1, 70_000),
+    ],
+  };
+  const bought = { ...line(1, 1), name: "Galaxy A15", sku: "S1", cost: 44_000 };
+  const saved = { ...newEntry("2026-03-10", "1"), supplierId: 7, supplier: "GSK" };
+  const form = await openForm(
+    [{ ...bought, key: "a", isStored: true }],
+    {
+      ...stored,
+      pos_purchases: [{ ...saved, items: [bought], totalCost: 44_000 }],
+    } as never,
+    { id: saved.id },
+  );
+  const { shop, page, type, save, notices, closed, until } = form;
+  await type("Item name", "Galaxy A25");
+  const numbers = () => page.querySelector<HTMLTextAreaElement>('[name="serials"]')?.value;
+  await until(() => expect(numbers()).toBe("S1 "));
+  expect(page.textContent).toContain("S1 came in as Galaxy A15");
+  await type("IMEI / serial numbers", "S1 S2 S3");
+  await save();
+  await until(() => expect(notices).toEqual(["S3 is in stock already: take it out."]));
+  await type("IMEI / serial numbers", "S1 S2");
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  const units = shop.value("pos_variants") as Variant[];
+  expect(units.map(({ sku, productId, stock, price, cost }) => [sku, productId, stock, price, cost])).toEqual([
+    ["S1", 1002, 1, 70_000, 64_000],
+    ["S2", 1002, 1, 70_000, 64_000],
+    ["S3", 1001, 1, 50_000, 44_000],
+    ["S4", 1002, 1, 70_000, 64_000],
+  ]);
+  const unit = { name: "Galaxy A25", qty: 1, cost: 64_000 };
+  expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 128_000 }]);
+  expect((shop.value("pos_purchases") as Purchase[])[0]?.items).toEqual([
+    { ...unit, productId: 1, sku: "S1" },
+    { ...unit, productId: 2, sku: "S2" },
+  ]);
 });
 
 test("a discount at the bottom of the supplier's bill has its way, on credit and for cash", async () => {

@@ -63,10 +63,14 @@ interface Shop {
   variants: readonly Variant[];
   /** Its batches have numbers. */
   isNumbered: boolean;
+  /** The phones and the like that can still come to another model, by their ids. */
+  movable?: ReadonlySet<number>;
 }
 
 interface Received {
   variants: readonly NewVariant[];
+  /** Phones and the like that the shop has known as another model. */
+  moved?: readonly Variant[];
   /** The batch that has the typed number already. */
   known?: Variant;
   /** What has come, to be told once it is stored. */
@@ -127,14 +131,17 @@ function discountText({ discount }: Variant, received: Pick<Variant, "discount">
   return received?.discount ? `, with ${known} before` : `, without ${known} that expire`;
 }
 
-/** One variant for each serial number. */
+/** One variant for each serial number that the shop doesn't have. Those of deleted goods can come in again. */
 function newUnits(
   serials: readonly string[],
   source: Variant,
-  { variants }: Shop,
+  { variants: all, movable }: Shop,
   { name, qty, cost }: Pick<PurchaseLine, "name" | "qty" | "cost">,
 ): Received {
   if (serials.length === 0) throw new Refusal(`Enter the IMEI or serial number of each ${name}`);
+  const variants = all.filter(({ deletedAt }) => !deletedAt);
+  const moved = variants.filter((unit) => movable?.has(unit.id) && serials.includes(serialOf(unit)));
+  const isMoved = (serial: string) => moved.some((unit) => serialOf(unit) === serial);
   const known = new Set(variants.flatMap(({ sku, barcode, attributes }) => [sku, barcode, attributes?.serial_imei]));
   const isPhone = [...serials, serialOf(source)].some((serial) => IMEI.test(serial));
   const isBarcode = (code: string) =>
@@ -144,7 +151,7 @@ function newUnits(
   // Whoever goes on with the quantity and the price types them here, where the last phone's number stands.
   const other = otherThanImei(serials);
   if (other) throw new Refusal(other);
-  const repeated = serials.find((serial) => known.has(serial));
+  const repeated = serials.find((serial) => known.has(serial) && !isMoved(serial));
   if (variants.some((unit) => unit.stock > 0 && serialOf(unit) === repeated)) {
     throw new Refusal(`${repeated} is in stock already: take it out.`);
   }
@@ -164,11 +171,11 @@ function newUnits(
       `${qty} × ${name}, but ${howMany(serials.length, "number")}: correct the numbers or the quantity.`,
     );
   }
-  const units = serials.map((serial) =>
-    newPack(source, { sku: serial, cost, attributes: { ...source.attributes, serial_imei: serial } }),
-  );
+  const units = serials
+    .filter((serial) => !isMoved(serial))
+    .map((serial) => newPack(source, { sku: serial, cost, attributes: { ...source.attributes, serial_imei: serial } }));
   const what = `${howMany(units.length, "unit")} added to the purchase${discountText(source, units[0])}`;
-  return { variants: units, what };
+  return { variants: units, moved, what };
 }
 
 const newPack = (

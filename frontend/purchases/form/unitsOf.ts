@@ -1,7 +1,9 @@
 import { serialOf } from "../../../shared/catalogue/oneUnit";
+import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
-import { queryMoves } from "../../core/store/historyQueries";
+import { queryMoves, querySales } from "../../core/store/historyQueries";
 import { sharedRowsAsync } from "../../core/store/storeClient";
+import type { PurchaseEntry } from "./purchaseEntry";
 
 /**
  * The phones and the like that an order has brought before, and that went out again when somebody made an order of it once
@@ -13,4 +15,22 @@ export async function unitsOf({ id, status, items }: Purchase): Promise<Readonly
   const units = (await sharedRowsAsync("pos_variants")).filter((row) => lines.has(row.id) && serialOf(row));
   const moves = units.length > 0 ? await queryMoves({ productIds: units.map((unit) => unit.id) }) : [];
   return new Set(moves.flatMap(({ documentId, productId }) => (documentId === id ? productId : [])));
+}
+
+/**
+ * The phones and the like with these numbers that can come to the model that somebody names: those of the purchase itself,
+ * and those that went out with theirs. One that was sold comes back as what it was.
+ */
+export async function movableUnits(
+  numbers: readonly string[],
+  variants: readonly Variant[],
+  { items }: PurchaseEntry,
+): Promise<ReadonlySet<number>> {
+  const wanted = new Set(numbers);
+  const units = variants.filter((unit) => !unit.deletedAt && wanted.has(serialOf(unit)));
+  const own = new Set(items.flatMap(({ isStored, productId }) => (isStored && productId) || []));
+  const gone = units.filter(({ id, stock }) => !own.has(id) && !(stock > 0)).map(({ id }) => id);
+  const sales = gone.length > 0 ? await querySales({ productIds: gone }) : [];
+  const sold = new Set(sales.flatMap((bill) => bill.items.map(({ productId }) => productId)));
+  return new Set([...own, ...gone.filter((id) => !sold.has(id))]);
 }

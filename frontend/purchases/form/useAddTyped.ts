@@ -1,4 +1,5 @@
 import { useCallback, useRef } from "react";
+import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { addVariants } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
 import { useBusinessType } from "../../core/settings";
@@ -7,9 +8,10 @@ import { showFailure } from "../../core/showFailure";
 import { showToast } from "../../core/showToast";
 import { Unconfirmed } from "../../core/store/performEvent";
 import { refreshDataKeys, sharedRowsAsync } from "../../core/store/storeClient";
-import { type EntryLine, linesOfVariants } from "./purchaseEntry";
+import { type EntryLine, linesOfVariants, numbersOf, type PurchaseEntry } from "./purchaseEntry";
 import type { PurchaseGoods } from "./purchaseGoods";
 import { likeNew, receivedVariants } from "./receivedUnits";
+import { movableUnits } from "./unitsOf";
 import type { EntryEdits } from "./usePurchaseEntry";
 
 /** Answers the lines that the line becomes; nothing when it was refused, which has been said. */
@@ -27,7 +29,7 @@ async function addedBy(formId: string): Promise<readonly Variant[]> {
 }
 
 /** Makes the new batch or the units that are typed into a line, never two at a time, and points the line at them. */
-export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods): AddTyped {
+export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods, opened: PurchaseEntry): AddTyped {
   const isNumbered = useIsBatchNumbered();
   const { perform } = useShop("catalogue");
   const isUnderWay = useRef(false);
@@ -43,14 +45,19 @@ export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods): AddTyped {
         const likeId = likeNew(line, goods)?.id ?? line.productId;
         const source = variants.find(({ id }) => id === likeId);
         if (!source) return [line];
-        const received = receivedVariants(line, source, { variants, isNumbered }, place);
+        const movable = await movableUnits(numbersOf(line), variants, opened);
+        const received = receivedVariants(line, source, { variants, isNumbered, movable }, place);
         if (received.known) return linesOfVariants(line, [received.known]);
+        const isOfModel = ({ productId, attributes }: Variant) =>
+          productId === source.productId && isSamePack(attributes, source.attributes);
+        const moved = (received.moved ?? []).map((unit) => (isOfModel(unit) ? unit : { ...unit, likeId: source.id }));
+        if (received.variants.length === 0) return linesOfVariants(line, moved);
         const typed = JSON.stringify([line.key, line.batch, line.serials]);
         const before = unanswered.current;
         const formId = before?.typed === typed ? before.formId : crypto.randomUUID();
         unanswered.current = { typed, formId };
         await perform(addVariants, { formId, productId: source.productId, variants: received.variants });
-        const added = await addedBy(formId);
+        const added = [...moved, ...(await addedBy(formId))];
         edits.pointAt(line.key, added);
         showToast.success(received.what);
         return linesOfVariants(line, added);
@@ -63,6 +70,6 @@ export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods): AddTyped {
         isUnderWay.current = false;
       }
     },
-    [isNumbered, edits, goods, perform],
+    [isNumbered, edits, goods, opened, perform],
   );
 }

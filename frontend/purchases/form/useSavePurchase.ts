@@ -59,7 +59,9 @@ export function useSavePurchase({ form, goods, isNew, work, addTyped, page, clos
       if (!added) return undefined;
       items.push(...added);
     }
-    return items;
+    // A phone whose number was typed for its right model still stands in its old row.
+    const moved = new Set(items.flatMap(({ likeId, productId }) => (likeId ? productId : [])));
+    return items.filter(({ likeId, productId }) => likeId || !moved.has(productId));
   };
 
   return async () => {

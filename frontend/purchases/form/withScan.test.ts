@@ -40,6 +40,7 @@ function scanned(
 }
 
 const [BLACK, BLUE, CHARGER, UNKNOWN] = ["8806090000011", "8806090000028", "6901443000015", "8806090000035"];
+const A25 = "8806090000059";
 const imei = (type: number, unit: number) => `${35_000_000 + type}${String(unit).padStart(7, "0")}`;
 
 const SHOP: readonly Row[] = [
@@ -48,6 +49,7 @@ const SHOP: readonly Row[] = [
   { name: "Redmi 13", barcode: BLUE },
   { name: "Charger", barcode: CHARGER },
   { name: "Vivo", serial: imei(2, 1) },
+  { name: "Galaxy A25", barcode: A25, serial: imei(3, 1) },
   { name: "ThinkPad", barcode: "1953480000010", serial: "PF3AAAAA" },
 ];
 
@@ -83,6 +85,7 @@ test.each<[string, readonly string[], readonly string[]]>([
   ["a number again, for the box that asks", [imei(1, 5), UNKNOWN, imei(1, 5)], [`${UNKNOWN}: ${imei(1, 5)}`]],
   ["a phone that comes back, and its second number", [imei(1, 2), imei(1, 900)], ["1 × Galaxy A15"]],
   ["the barcode of a phone that comes back", [BLACK, imei(1, 2)], ["1 × Galaxy A15"]],
+  ["a phone that came in under another model", [A25, imei(1, 2)], [`Galaxy A25: ${imei(1, 2)}`]],
   ["laptops", ["1953480000010", "PF3BBBBB", "PF3CCCCC"], ["ThinkPad: PF3BBBBB PF3CCCCC"]],
   ["labels that nobody knows", ["AB-12", UNKNOWN, "AB-13"], ["1 × AB-12", `1 × ${UNKNOWN}`, "1 × AB-13"]],
   ["a known phone whose barcode nobody has entered", [imei(2, 5), UNKNOWN], [`Vivo: ${imei(2, 5)}`]],
@@ -94,7 +97,7 @@ test.each<[string, readonly string[], readonly string[]]>([
   expect(texts).toEqual(expected);
 });
 
-test("a phone that was missing in a saved delivery takes the place of none that is in it", () => {
+test("a phone that was missing in a saved delivery takes the place of none in it, and one of a wrong model leaves its row", () => {
   const saved = { ...emptyLine(), productId: 2, name: "Galaxy A15", sku: imei(1, 2) };
   for (const codes of [
     [imei(7, 1), BLACK],
@@ -104,6 +107,8 @@ test("a phone that was missing in a saved delivery takes the place of none that 
     const { items } = scanned(codes, goodsOf(SHOP), "Received", [saved]);
     expect(items.map(numbersOf)).toEqual([[], codes.filter((code) => code !== BLACK)]);
   }
+  const { items } = scanned([A25, imei(1, 2)], goodsOf(SHOP), "Received", [saved]);
+  expect(items.map(({ name, serials }) => [name, serials])).toEqual([["Galaxy A25", `${imei(1, 2)} `]]);
 });
 
 test("in a grocery, a delivery is scanned as an order is: by the piece", () => {

@@ -62,9 +62,15 @@ function isOfArticle(line: EntryLine | undefined, item: CatalogueItem, goods: Pu
 /** A phone that the shop has had before comes in by its own number alone. */
 function withKnownUnit(before: Scanned, number: string, found: FoundGoods, goods: PurchaseGoods): Scanned {
   const known = rowWith(before, number, goods);
-  if (known?.productId === found.item.id && known.serials === undefined) return { ...before, at: known.key };
+  const ownRow = known?.productId === found.item.id && known.serials === undefined ? known : undefined;
   const asking = before.items.find((line) => isAsking(line, before));
   const hasBarcode = isOfArticle(asking, found.item, goods);
+  if (asking?.serials !== undefined && !hasBarcode) {
+    // It came in under another model than the one that its box is now said to be.
+    const others = before.items.filter((line) => line !== ownRow);
+    return { items: moveNumbers(others, [number], asking, goods), at: asking.key, last: { number, hasBarcode: true } };
+  }
+  if (ownRow) return { ...before, at: ownRow.key };
   // The barcode of its box had opened a row for a new one.
   const isForIt = (line: EntryLine) => hasBarcode && line === asking && numbersOf(line).length === 0;
   // It may have been added to Products since its number was scanned.
