@@ -342,6 +342,11 @@ test("no goods come in for an item that was deleted, but an old purchase of it c
   await expect(save(purchase({ id: "p-2" }))).rejects.toThrow("The item A was deleted.");
   await save(purchase({ supplierInvoice: "S-77" }));
   expect([rows(shop, "pos_purchases").length, soap(shop).stock]).toEqual([1, 5]);
+
+  shop.changeOutside({ pos_variants: [{ ...soap(shop), stock: 0 }] });
+  await expect(save(purchase(), "cancel")).rejects.toThrow("leave its row there with a price of 0");
+  await save(purchase({ items: [line(5, 0)] }));
+  expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 0 }]);
 });
 
 test("pressed twice, or saved again after a lost answer, it is one purchase", async () => {

@@ -30,6 +30,9 @@ const SOLD_MEANWHILE = "Not enough stock to reverse this purchase. Resolve the s
 /** Goods that came in under a wrong date stay where they are, and the ones that were sold too. */
 const BATCH_IN_PRODUCTS = " If only its batch no or expiry is wrong, correct that in Products.";
 
+/** Their stock was written off, so that they can't be taken out any more. */
+const DELETED = " It was deleted in Products: if it never came, leave its row there with a price of 0.";
+
 /** An article whose cost a purchase has given, and that it says no more. */
 export interface CostLeft {
   name: string;
@@ -173,7 +176,7 @@ export class PurchaseEffects {
         const isBatch = attributes?.batch_no || attributes?.expiry_date;
         const name = variants.length > 1 && this.#names.get(id);
         const article = name ? ` Too few are left of ${name}.` : "";
-        throw new Refusal(`${SOLD_MEANWHILE}${article}${isBatch ? BATCH_IN_PRODUCTS : ""}`);
+        throw new Refusal(`${SOLD_MEANWHILE}${article}${deletedAt ? DELETED : isBatch ? BATCH_IN_PRODUCTS : ""}`);
       }
       // Nobody would see these goods again. An old purchase of them can still be corrected.
       if (deletedAt && stock > (before.stock || 0)) {
