@@ -315,7 +315,7 @@ test("a phone that came in under a wrong model gets the right one in its saved p
   const stored = {
     ...PHONES,
     pos_products: [...PHONES.pos_products, { id: 1002, name: "Galaxy A25", status: "Active" }],
-    // The purchase of the second one was cancelled, and the third one is in stock by another.
+    // The purchase of the second one was cancelled, and the third one has come with another.
     pos_variants: [
       phone(1, 1001, 1, 50_000),
       phone(2, 1001, 0, 50_000),
@@ -329,7 +329,11 @@ test("a phone that came in under a wrong model gets the right one in its saved p
     [{ ...bought, key: "a", isStored: true }],
     {
       ...stored,
-      pos_purchases: [{ ...saved, items: [bought], totalCost: 44_000 }],
+      pos_purchases: [
+        { ...saved, items: [bought], totalCost: 44_000 },
+        { ...saved, id: "p-2", invoice: "2", items: [{ ...bought, productId: 3 }] },
+        { ...saved, id: "p-3", invoice: "3", items: [{ ...bought, productId: 2 }], status: "Cancelled" },
+      ],
     } as never,
     { id: saved.id },
   );
@@ -340,7 +344,7 @@ test("a phone that came in under a wrong model gets the right one in its saved p
   expect(page.textContent).toContain("S1 came in as Galaxy A15");
   await type("IMEI / serial numbers", "S1 S2 S3");
   await save();
-  await until(() => expect(notices).toEqual(["S3 is in stock already: take it out."]));
+  await until(() => expect(notices.at(-1)).toContain("S3 has come with purchase # 2: take it out here."));
   await type("IMEI / serial numbers", "S1 S2");
   await save();
   await until(() => expect(closed).toHaveBeenCalledOnce());
@@ -352,8 +356,9 @@ test("a phone that came in under a wrong model gets the right one in its saved p
     ["S4", 1002, 1, 70_000, 64_000],
   ]);
   const unit = { name: "Galaxy A25", qty: 1, cost: 64_000 };
-  expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 128_000 }]);
-  expect((shop.value("pos_purchases") as Purchase[])[0]?.items).toEqual([
+  const [{ items, totalCost }] = shop.value("pos_purchases") as [Purchase];
+  expect(totalCost).toBe(128_000);
+  expect(items).toEqual([
     { ...unit, productId: 1, sku: "S1" },
     { ...unit, productId: 2, sku: "S2" },
   ]);

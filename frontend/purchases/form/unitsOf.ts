@@ -1,6 +1,8 @@
 import { serialOf } from "../../../shared/catalogue/oneUnit";
+import { purchaseNumber } from "../../../shared/events/purchaseNumber";
 import type { Variant } from "../../../shared/records/product";
 import type { Purchase } from "../../../shared/records/purchase";
+import { Refusal } from "../../../shared/refusal";
 import { queryMoves, querySales } from "../../core/store/historyQueries";
 import { sharedRowsAsync } from "../../core/store/storeClient";
 import type { PurchaseEntry } from "./purchaseEntry";
@@ -19,7 +21,8 @@ export async function unitsOf({ id, status, items }: Purchase): Promise<Readonly
 
 /**
  * The phones and the like with these numbers that can come to the model that somebody names: those of the purchase itself,
- * and those that went out with theirs. One that was sold comes back as what it was.
+ * and those that went out with theirs. One that was sold comes back as what it was, and one that stands in another purchase
+ * is set right there: it would be paid for twice.
  */
 export async function movableUnits(
   numbers: readonly string[],
@@ -27,10 +30,20 @@ export async function movableUnits(
   { items }: PurchaseEntry,
 ): Promise<ReadonlySet<number>> {
   const wanted = new Set(numbers);
-  const units = variants.filter((unit) => !unit.deletedAt && wanted.has(serialOf(unit)));
   const own = new Set(items.flatMap(({ isStored, productId }) => (isStored && productId) || []));
-  const gone = units.filter(({ id, stock }) => !own.has(id) && !(stock > 0)).map(({ id }) => id);
-  const sales = gone.length > 0 ? await querySales({ productIds: gone }) : [];
+  const others = variants.filter((unit) => !unit.deletedAt && wanted.has(serialOf(unit)) && !own.has(unit.id));
+  if (others.length === 0) return own;
+  const sales = await querySales({ productIds: others.map(({ id }) => id) });
   const sold = new Set(sales.flatMap((bill) => bill.items.map(({ productId }) => productId)));
-  return new Set([...own, ...gone.filter((id) => !sold.has(id))]);
+  const unsold = others.filter(({ id }) => !sold.has(id));
+  const received = (await sharedRowsAsync("pos_purchases")).filter(({ status }) => status === "Received");
+  for (const unit of unsold) {
+    const purchase = received.find((each) => each.items.some(({ productId }) => productId === unit.id));
+    if (!purchase) continue;
+    const number = purchaseNumber(purchase.invoice);
+    throw new Refusal(
+      `${serialOf(unit)} has come with purchase # ${number}: take it out here. If its model is wrong, choose the right one there.`,
+    );
+  }
+  return new Set([...own, ...unsold.filter(({ stock }) => !(stock > 0)).map(({ id }) => id)]);
 }
