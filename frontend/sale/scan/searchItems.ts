@@ -12,6 +12,8 @@ export interface SearchText {
   name: string;
   /** The words beside it: size, colour, pack and price, with a space before and behind each. */
   beside: string;
+  /** The number of a single phone or the like. */
+  serial: string;
   /** Every value that a search looks at. */
   lines: string;
 }
@@ -31,6 +33,7 @@ export function searchText(item: CatalogueItem): SearchText {
     titles: [title, normalizeSearch(sku), normalizeSearch(barcode)],
     name: withSizes(title),
     beside: ` ${[...options, price].map(normalizeSearch).join(" ")} `,
+    serial: normalizeSearch(serial),
     lines: searchLines([name, sku, barcode, formula, gtin, serial, variantLabel, price]),
   };
 }
@@ -57,22 +60,26 @@ export function searchTexts(products: Products): (place: number) => SearchText {
   };
 }
 
+/** Whether somebody has typed the end of a phone's number: beside its name, fewer digits are a quantity or a size. */
+export const endsSerial = (word: string, serial: string): boolean => /^\d{4,}$/.test(word) && serial.endsWith(word);
+
 const LONGEST_NAME = 10_000;
 
 /**
  * What somebody looks for at the till. Beside what finds any record, words anywhere in the name of goods do, and next to one
- * of them those of the size, colour and pack: "chino 32", but "white" is the White Kurta.
+ * of them those of the size, colour and pack, and the last digits of a phone's number: "chino 32", but "white" is the White
+ * Kurta.
  */
 export function tillSearch(term: string) {
   const wanted = normalizeSearch(term);
   const words = /^[=*]/.test(wanted) ? [] : wanted.split(" ").map((word) => ({ word, begins: ` ${word}` }));
   const options = words.length > 1 ? words.map(({ begins }) => `${begins} `) : [];
 
-  function isCalled({ name, beside }: SearchText): boolean {
+  function isCalled({ name, beside, serial }: SearchText): boolean {
     let isNamed = false;
     for (const { word, begins } of words) {
       if (name.includes(word)) isNamed = true;
-      else if (words.length === 1 || !beside.includes(begins)) return false;
+      else if (words.length === 1 || !(beside.includes(begins) || endsSerial(word, serial))) return false;
     }
     return isNamed;
   }

@@ -66,9 +66,12 @@ test("the question for a phone closes when one of them comes on the bill, also t
   await pick(phones[2]);
   expect([isAsking(), addToCart.mock.calls]).toEqual([true, []]);
   await act(async () => bill(phones[2]));
-  await act(async () => sale.set("cartSearch", "0031"));
-  await pick(phones[2]);
-  expect([isAsking(), addToCart.mock.calls]).toEqual([false, [[phones[2], 1]]]);
+  for (const typed of ["0031", "phone 0031"]) {
+    addToCart.mockClear();
+    await act(async () => sale.set("cartSearch", typed));
+    await pick(phones[2]);
+    expect([isAsking(), addToCart.mock.calls]).toEqual([false, [[phones[2], 1]]]);
+  }
 });
 
 test("a question that gives way to another one is missing on the bill", async () => {

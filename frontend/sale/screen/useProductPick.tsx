@@ -9,6 +9,7 @@ import { cartIdOf } from "../cart/lines";
 import { type SaleDraft, type SaleNow, useSaleDraft } from "../draft/saleDraft";
 import { autoBatch } from "../scan/autoBatch";
 import { forgetRefused, NUMBER_MISSING, nextScanned, noteRefused } from "../scan/refusedGoods";
+import { endsSerial } from "../scan/searchItems";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
 import { SizePicker } from "../search/SizePicker";
@@ -161,5 +162,7 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
 /** Whether a search has found a phone by something else than its number: another one can lie on the counter. */
 function isModelOf({ serial }: CatalogueItem, searched: string): boolean {
   const text = normalizeSearch(searched).replace(/^[=*]/, "");
-  return serial !== undefined && !(text && normalizeSearch(serial).includes(text));
+  const number = normalizeSearch(serial);
+  const isNumber = (text && number.includes(text)) || text.split(" ").some((word) => endsSerial(word, number));
+  return serial !== undefined && !isNumber;
 }

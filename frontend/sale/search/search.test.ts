@@ -90,8 +90,17 @@ const COUNTER = [
   ...['Tee 1/2"', 'Bend 1 1/2"'].map((name, place) => item({ id: 25 + place, headerId: 25 + place, name, sku: "" })),
   item({ id: 28, headerId: 28, name: "Lentils", sku: "104", price: 260 }),
   item({ id: 29, headerId: 29, name: "Sugar", sku: "", price: 150, loose: true }),
+  ...["350000000010029", "350000000020037"].map((serial, place) =>
+    item({ id: 31 + place, headerId: 31, name: "Redmi 13", sku: serial, serial, price: 42_000 }),
+  ),
   item({ id: 30, headerId: 30, name: "Surf", sku: "", variantLabel: "500 Gram", baseLabel: "500 Gram", price: 320 }),
 ];
+
+test("a phone is found by the last digits of its number, typed one after the other behind its name", () => {
+  const text = "redmi 0029";
+  const found = [...text].map((_, place) => suggestionsFor(COUNTER, text.slice(0, place + 1)).length);
+  expect(found.slice(-4)).toEqual([0, 0, 0, 1]);
+});
 
 const HOW: Record<string, string> = {
   "flagyl 12": "12 isn't part of Flagyl 400mg. To sell 12 of it, type 12*flagyl.",
@@ -136,6 +145,8 @@ test.each([
   ["surf 500", "Surf", undefined],
   ["2*surf 500g", "Surf", 2],
   ["chino 32", "Men Chino", undefined],
+  ["redmi 0029", "Redmi 13", undefined],
+  ["redmi 029", undefined, undefined],
 ])("%s and Enter takes what it is about", (value, name, quantity) => {
   const nothing = () => undefined;
   const pick = vi.fn();

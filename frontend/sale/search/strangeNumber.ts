@@ -2,6 +2,7 @@ import { itemOptions } from "../../../shared/catalogue/itemTitle";
 import { normalizeSearch } from "../../../shared/searchText";
 import type { CatalogueItem } from "../../catalogue";
 import { beginsUnit } from "../scan/beginsUnit";
+import { endsSerial } from "../scan/searchItems";
 import type { ProductGroup } from "./productGroups";
 
 const NUMBER = /^\d+(?:\.\d+)?$/;
@@ -27,7 +28,7 @@ export function strangeNumber(term: string, { variants }: ProductGroup): string 
     const { name, formula, baseLabel, serial, price, sku, barcode } = item;
     const options = itemOptions({ ...item, variantLabel: baseLabel });
     const written = numbersIn([name, formula, options, serial, price].join(", "));
-    const others = wanted.filter((number) => !written.includes(number));
+    const others = wanted.filter((number) => !written.includes(number) && !endsSerial(number, serial ?? ""));
     // Beside its code, the other one is the quantity.
     return others.find((number) => number !== sku && number !== barcode) ?? others[0];
   });

@@ -14,10 +14,10 @@ let last: Search = { products: [], term: "", found: [] };
 
 const wordCount = (term: string) => term.split(/\s+/).length;
 
-/** What another letter of the same word finds is among what was found before it. */
+/** What another letter of the same word finds is among what was found before it, unless it ends the number of a phone. */
 function isNarrower(products: readonly CatalogueItem[], term: string): boolean {
   const isLonger = last.term !== "" && term.startsWith(last.term) && wordCount(term) === wordCount(last.term);
-  return isLonger && products === last.products && !/[=*]/.test(term);
+  return isLonger && products === last.products && !/[=*]| \d{4,}$/.test(term);
 }
 
 /** The products that a search text finds, the best match first; sold out ones too. */
