@@ -29,6 +29,7 @@ export async function movableUnits(
   variants: readonly Variant[],
   { items }: PurchaseEntry,
 ): Promise<ReadonlySet<number>> {
+  if (numbers.length === 0) return new Set();
   const wanted = new Set(numbers);
   const own = new Set(items.flatMap(({ isStored, productId }) => (isStored && productId) || []));
   const others = variants.filter((unit) => !unit.deletedAt && wanted.has(serialOf(unit)) && !own.has(unit.id));

@@ -85,7 +85,16 @@ test.each<[string, readonly string[], readonly string[]]>([
   ["a number again, for the box that asks", [imei(1, 5), UNKNOWN, imei(1, 5)], [`${UNKNOWN}: ${imei(1, 5)}`]],
   ["a phone that comes back, and its second number", [imei(1, 2), imei(1, 900)], ["1 × Galaxy A15"]],
   ["the barcode of a phone that comes back", [BLACK, imei(1, 2)], ["1 × Galaxy A15"]],
-  ["a phone that came in under another model", [A25, imei(1, 2)], [`Galaxy A25: ${imei(1, 2)}`]],
+  [
+    "phones that came in under another model, also if one is scanned twice",
+    [A25, imei(1, 2), imei(1, 1), A25, imei(1, 2)],
+    [`Galaxy A25: ${imei(1, 2)} ${imei(1, 1)}`],
+  ],
+  [
+    "one of them that is of that model, number first",
+    [A25, imei(1, 2), imei(1, 1), BLACK, imei(1, 1)],
+    [`Galaxy A25: ${imei(1, 2)}`, "1 × Galaxy A15"],
+  ],
   ["laptops", ["1953480000010", "PF3BBBBB", "PF3CCCCC"], ["ThinkPad: PF3BBBBB PF3CCCCC"]],
   ["labels that nobody knows", ["AB-12", UNKNOWN, "AB-13"], ["1 × AB-12", `1 × ${UNKNOWN}`, "1 × AB-13"]],
   ["a known phone whose barcode nobody has entered", [imei(2, 5), UNKNOWN], [`Vivo: ${imei(2, 5)}`]],
