@@ -894,6 +894,33 @@ test("a purchase from a time when nobody wrote the number of the supplier's bill
   expect((await contents()).pos_purchases).toMatchObject([{ id: "old", status: "Cancelled" }]);
 });
 
+test("a purchase gives its own phone the right model, and takes none that came otherwise", async () => {
+  const row = (id: number, productId: number, price: number) => {
+    const sku = `35693803564380${id}`;
+    return {
+      id,
+      productId,
+      sku,
+      barcode: "",
+      price,
+      cost: 45_000,
+      stock: 1,
+      status: "Active",
+      attributes: { serial_imei: sku },
+    };
+  };
+  await server.fill({ pos_variants: [row(7, 1001, 50_000), row(8, 1002, 56_000), row(9, 1001, 50_000)] });
+  const named = (productId: number) => [{ productId, name: "Phone", sku: "", qty: 1, cost: 45_000 }];
+  await server.fill({ pos_purchases: [{ ...purchase("wrong"), items: named(7) }] });
+  const right = (productId: number) => named(productId).map((line) => ({ ...line, likeId: 8 }));
+  await expect(till.send(buy("save", { ...purchase("wrong"), items: right(9) }))).rejects.toThrow("stock of 0 or 1");
+  await till.send(buy("save", { ...purchase("wrong"), items: right(7) }));
+  const { pos_variants, pos_purchases } = await contents();
+  const moved = { id: 7, productId: 1002, price: 56_000, cost: 45_000, stock: 1 };
+  expect((pos_variants as Variant[]).find(({ id }) => id === 7)).toMatchObject(moved);
+  expect((pos_purchases as Purchase[]).find(({ id }) => id === "wrong")?.items).toEqual(named(7));
+});
+
 test("whoever was deleted and has a balance again stands in the list, and the counter hears of it", async () => {
   await till.send(credit(0));
   await server.fill({
