@@ -170,6 +170,19 @@ test("a phone's name and the barcode of its box mean new ones, and its number al
   expect(newEntry("2025-03-10", "7", phones.item(1)).items).toMatchObject([{ productId: 1, serials: "" }]);
 });
 
+test("a phone that came in under a wrong model keeps its number while its row gets a new one", () => {
+  const imei = "351234510000001";
+  const phones = purchaseGoods([
+    item(1, "Galaxy A15", imei, { serial_imei: imei }),
+    itemLike({ id: 2, name: "Galaxy A25", sku: "A25" }),
+    item(3, "Cream", "C", { expiry_date: "2099-06" }),
+  ]);
+  const saved: EntryLine = { ...line(1, 1), isStored: true };
+  const typed = ["Gal", "Galaxy A25"].reduce((each, text) => selectPurchaseProduct(each, text, phones), saved);
+  expect(typed).toMatchObject({ productId: 2, serials: `${imei} ` });
+  expect(selectPurchaseProduct(saved, "Cream", phones).serials).toBeUndefined();
+});
+
 test("a scale's label on goods by the pao chooses them, and leaves it to people how much has come", () => {
   const scale = { enabled: true, prefix: "21", value: "weight" } as const;
   const label = "210012300500";

@@ -213,11 +213,14 @@ export function selectPurchaseProduct(line: EntryLine, text: string, goods: Purc
   if (!found) {
     return { ...others, ...numbers, name: text, sku: "", productId: null, cost: productId === null ? cost : 0, last };
   }
+  const { serial, loose, expiry } = found.item;
+  // A new model has no phones yet.
+  const isNumbered = serial || (IMEI.test(last?.number ?? "") && !loose && !expiry);
   const received = {
     ...others,
     ...receivedLine(found, line.qty),
     // A phone that came in under a wrong model keeps its own.
-    ...(last?.number && found.item.serial && !found.isThisUnit && { serials: `${last.number} ` }),
+    ...(last?.number && isNumbered && !found.isThisUnit && { serials: `${last.number} ` }),
     ...(!found.isThisUnit && numbers),
     last: undefined,
   };
