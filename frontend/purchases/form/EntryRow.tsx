@@ -1,22 +1,20 @@
 import { Trash2 } from "lucide-react";
 import { memo } from "react";
 import { useNavigate } from "react-router";
-import { localDay } from "../../../shared/day/businessDay";
 import { lineCost } from "../../../shared/events/purchaseCost";
 import { saleUnit } from "../../../shared/money/quantities";
-import { whyOffSale } from "../../../shared/sale/whyOffSale";
 import type { CatalogueItem } from "../../catalogue";
 import { useBusinessType } from "../../core/settings";
-import { formatUnitPrice, rupees } from "../../core/text/rupees";
+import { rupees } from "../../core/text/rupees";
 import { Button, IconButton, useCanOpen } from "../../kit";
 import { AmountField } from "./AmountField";
 import { BatchEntry } from "./BatchEntry";
 import { CartonEntry } from "./CartonEntry";
 import { ItemField } from "./ItemField";
 import { PiecesField } from "./PiecesField";
-import { asCounted, atShare, type EntryLine, isModelOpen, numbersOf } from "./purchaseEntry";
-import { modelLabel, type PurchaseGoods } from "./purchaseGoods";
-import { lowestPriceOf, newPriceOf } from "./receivedUnits";
+import { asCounted, atShare, type EntryLine, isModelOpen } from "./purchaseEntry";
+import type { PurchaseGoods } from "./purchaseGoods";
+import { rowNotes } from "./rowNotes";
 import { type Asked, UnitNumbers } from "./UnitNumbers";
 import type { EntryEdits } from "./usePurchaseEntry";
 
@@ -42,9 +40,6 @@ interface Props {
 
 /** As the till counts it. */
 const soldIn = (item: CatalogueItem | undefined) => (item ? { ...item, unit: saleUnit(item) } : { unit: "" });
-
-/** Their distributor writes sacks: one for Rs. 7,000 would be a kilo that has cost as much. */
-const howLoose = (unit: string) => `Enter how many ${unit} have come, and the price of one ${unit}.`;
 
 /** Nobody knows yet which goods have come: says what to do. The purchase waits in its tab meanwhile. */
 function UnknownItem({ isPhone }: { isPhone: boolean }) {
@@ -82,16 +77,7 @@ export const EntryRow = memo(function EntryRow(props: Props) {
   const isNewBatch = isReceived && batchNo !== undefined && !line.isStored && !line.isOfNewBatch;
   // An imported list of medicines had none.
   const isFirstBatch = isNewBatch && batchNo.required && !item?.serial;
-  const numbers = isReceived ? numbersOf(line) : [];
-  const lowest = lowestPriceOf(line, goods);
-  const isDear = lowest > 0 && paid.cost >= lowest;
-  const known = numbers.map(goods.find).filter((found) => found?.isThisUnit);
-  const moved = known.flatMap((found) =>
-    found && goods.article(found.item.id) !== goods.article(productId) ? found.item : [],
-  );
-  const models = known.length > 0 ? [] : numbers.flatMap((number) => goods.ofPhoneType(number) ?? []);
-  const otherModel = models.find(({ headerId }) => headerId !== item?.headerId);
-  const newPrice = isReceived ? newPriceOf(line, goods) : undefined;
+  const { hints, warnings } = rowNotes(line, goods, { isReceived, isInStock });
   const cancel = () => {
     edits.changeLine(key, { batch: undefined });
     edits.goTo({ key, field: "qty" });
@@ -114,7 +100,6 @@ export const EntryRow = memo(function EntryRow(props: Props) {
         )}
         {item && (
           <div className="purchase-extras">
-            {item.loose && <span className="text-muted">{howLoose(saleUnit(item).toLowerCase())}</span>}
             {item.cartonQty && <CartonEntry name={item.packName} size={item.cartonQty} line={line} edits={edits} />}
             {(item.expiry ? isReceived || !line.batch?.isNeeded : isFirstBatch) && (
               <BatchEntry
@@ -129,37 +114,16 @@ export const EntryRow = memo(function EntryRow(props: Props) {
                 onKeep={cancel}
               />
             )}
-            {line.isThisUnit && isReceived && !isInStock && item.stock > 0 && (
-              <span className="text-warn">This one is in stock already: take the row out.</span>
-            )}
-            {moved[0] && (
-              <span className="text-warn">
-                {`${moved.length > 1 ? `${moved.length} of these` : moved[0].serial} came in as ${modelLabel(moved[0])}: save only if that was wrong.`}
+            {hints.map((hint) => (
+              <span key={hint} className="text-muted">
+                {hint}
               </span>
-            )}
-            {/* The barcode of a new charger, or of the next article, was scanned while a phone waited to be named. */}
-            {otherModel ? (
-              <span className="text-warn">
-                {`Phones of ${otherModel.name} have such IMEIs. If these are some, empty the field and scan them again.`}
+            ))}
+            {warnings.map((warning) => (
+              <span key={warning} className="text-warn">
+                {warning}
               </span>
-            ) : (
-              numbers.length > known.length &&
-              goods.article(productId)?.every(({ serial }) => !serial) && (
-                <span className="text-warn">{`It had no IMEI so far: is it really the phone of ${numbers[0]}?`}</span>
-              )
-            )}
-            {/* Whatever is sold before a zero too many is noticed keeps this cost in the profit. */}
-            {isDear && (
-              <span className="text-warn">
-                {`Costs ${paid.cost > lowest ? "more than" : "as much as"} it sells for: ${formatUnitPrice(lowest, item)}`}
-              </span>
-            )}
-            {newPrice !== undefined && !(isDear && newPrice === lowest) && (
-              <span className="text-muted">{`${item.serial ? "A new one" : "The new batch"} will sell for ${rupees(newPrice)}`}</span>
-            )}
-            {whyOffSale(item, localDay(new Date())) === "unpriced" && (
-              <span className="text-warn">No selling price yet: enter it in Products, or it can't be sold.</span>
-            )}
+            ))}
             {typedCost !== undefined && typedCost !== cost && (
               <Button variant="link" onClick={() => edits.changeLine(key, { cost: typedCost })}>
                 {`Back to the typed price: ${rupees(typedCost)}`}
