@@ -99,13 +99,8 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     whenFree(() => noteRefused(sale, { name, lines: [code], quantity: 1, why }));
   };
 
-  const sell = (scan: ScanResult, code: string) => {
-    const { product, qty, label, isDateOpen, choices } = scan;
-    if (choices) {
-      const lines = [code, ...choices.map(cartIdOf)];
-      noteRefused(sale, { name: product.name, lines, quantity: qty, why: NUMBER_MISSING });
-      return askWhich(choices);
-    }
+  const sell = (scan: ScanResult) => {
+    const { product, qty, label, isDateOpen } = scan;
     const problem = whyNoPacket(scan);
     if (problem) {
       noteRefused(sale, { name: product.name, lines: [product.name], quantity: qty, why: "label not taken" });
@@ -125,7 +120,11 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     const { term } = readRequest(products, code);
     if (isScanned) nextScanned(sale, term, ...named);
     else nextChosen(sale);
-    besideSearch(sale, () => sell(scan, term));
+    const { product, qty, choices } = scan;
+    if (!choices) return besideSearch(sale, () => sell(scan));
+    const lines = [term, ...choices.map(cartIdOf)];
+    noteRefused(sale, { name: product.name, lines, quantity: qty, why: NUMBER_MISSING });
+    askWhich(choices);
   };
 
   /** Complete Sale was pressed in place of Enter: what stands in the search is on no bill. */

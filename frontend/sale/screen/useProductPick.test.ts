@@ -6,7 +6,7 @@ import { item } from "../../catalogue/testing/goods";
 import { DraftStore, TabDrafts } from "../../core/posDrafts";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine, cartIdOf } from "../cart/lines";
-import { besideSearch, useSaleNow } from "../draft/saleDraft";
+import { useSaleNow } from "../draft/saleDraft";
 import { NUMBER_MISSING, nextChosen, noteRefused, refusedNames } from "../scan/refusedGoods";
 import { groupByProduct } from "../search/productGroups";
 import { useProductPick } from "./useProductPick";
@@ -88,7 +88,7 @@ test("a box that had waited for the bill before takes no key from a name that is
   await act(async () => {
     noteRefused(sale, { name: "Phone", lines: goods.map(cartIdOf), quantity: 1, why: NUMBER_MISSING });
     sale.set("cartSearch", "gre");
-    besideSearch(sale, () => screen.current.pick.askWhich(goods));
+    screen.current.pick.askWhich(goods);
   });
   expect(screen.current.pick.isPicking).toBe(false);
   // What was being typed is chosen.

@@ -75,9 +75,9 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
   };
   /** The box lies on the counter: no other article that is chosen by hand takes its place. */
   const keepNote = () => nextScanned(sale);
-  const ask = (next: Question) => {
-    if (question?.group.key !== next.group.key) leave();
-    setQuestion(next);
+  const ask = (group: ProductGroup, isNoted: boolean) => {
+    if (question?.group.key !== group.key) leave();
+    setQuestion({ group, onBill: onBillOf(group, sale.get("cart")), isNoted });
   };
   const take = (variant: CatalogueItem, qty?: number) => {
     // Nobody weighs what can't be sold, or is on the bill already: the cart says why.
@@ -94,19 +94,15 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
       if (groupStock(picked) === 0) return showToast.error(whyNoneIsSold(picked).sentence);
       const [only] = variants.length === 1 ? variants : [autoBatch(variants)];
       if (only && !isModelOf(only, sale.get("cartSearch"))) take(only, qty);
-      else ask({ group: picked, onBill: onBillOf(picked, sale.get("cart")), isNoted: false });
+      else ask(picked, false);
     },
     askWhich(goods) {
       const [group] = groupByProduct(goods);
       if (!group || !canEditCart) return;
-      const next = { group, onBill: onBillOf(group, sale.get("cart")), isNoted: true };
-      // Where the scan had waited for the bill before, the search has its text again by then: the question would take the
-      // rest of what is being typed, or the place of another one.
-      queueMicrotask(() => {
-        if (sale.get("cartSearch") === "") return ask(next);
-        keepNote();
-        showToast.error(scanItsNumber(group.first.name));
-      });
+      if (sale.get("cartSearch") === "") return ask(group, true);
+      // The scan had waited for the bill before: the question would take the rest of what is being typed by now.
+      keepNote();
+      showToast.error(scanItsNumber(group.first.name));
     },
     answer(scanned) {
       if (!question?.group.variants.some(({ id }) => id === scanned.id)) return;
