@@ -80,11 +80,9 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     if (isBillNumber(term)) return showToast.error(`${term} is a bill, not an article. Look for it in Orders.`);
     const unread = splitUnread(text, (code) => find(code) !== undefined);
     if (unread) return notCounted(unread);
-    // Many a price begins with a digit: a number alone names goods by their code. Beside a phone's name it is no quantity.
+    // Many a price begins with a digit: a number alone names goods by their code.
     const named = (typed: string) =>
-      NUMBER_ALONE.test(typed)
-        ? find(typed)?.product
-        : suggestionsFor(products, typed).find(({ first }) => !first.serial)?.first;
+      NUMBER_ALONE.test(typed) ? find(typed)?.product : suggestionsFor(products, typed)[0]?.first;
     showToast.error(error || nothingFound(term, named));
     // Nobody has a word that was searched for in the bag.
     if (!isScanned && !isBarcode(term)) return;

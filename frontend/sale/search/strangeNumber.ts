@@ -11,6 +11,10 @@ const NUMBERS = /(?:\d+[ -])?\d+\/(?:2|4|8|16|32|64)(?!\d)|\d+(?:\.\d+)?/g;
 const numbersIn = (text: string): readonly string[] =>
   (normalizeSearch(text).match(NUMBERS) ?? []).map((number) => number.replace("-", " "));
 
+/** What tells goods from the others of their product: a size, colour or pack, or a number of their own. */
+const ownMarks = ({ size, color, baseLabel, serial = "" }: CatalogueItem): string =>
+  [itemOptions({ size, color, variantLabel: baseLabel }), serial].filter(Boolean).join(", ");
+
 /**
  * The number of a search text that isn't written on the goods that it has found, and may be meant as their quantity: the 10
  * of "flagyl 10" finds a code. One alone has to begin their name: the 501 of "501 Soap".
@@ -25,10 +29,9 @@ export function strangeNumber(term: string, { variants }: ProductGroup): string 
     return variants.some(begins) ? undefined : first;
   }
   const strange = variants.map((item) => {
-    const { name, formula, baseLabel, serial, price, sku, barcode } = item;
-    const options = itemOptions({ ...item, variantLabel: baseLabel });
-    const written = numbersIn([name, formula, options, serial, price].join(", "));
-    const others = wanted.filter((number) => !written.includes(number) && !endsSerial(number, serial ?? ""));
+    const { name, formula, serial = "", price, sku, barcode } = item;
+    const written = numbersIn([name, formula, ownMarks(item), price].join(", "));
+    const others = wanted.filter((number) => !written.includes(number) && !endsSerial(number, serial));
     // Beside its code, the other one is the quantity.
     return others.find((number) => number !== sku && number !== barcode) ?? others[0];
   });
@@ -73,6 +76,8 @@ function howToAsk(term: string, find: (name: string) => CatalogueItem | undefine
       const found = amount.some(isOfAmount) && find(name.join(" "));
       if (!found) continue;
       if (found.loose) return `Type “${name.join(" ")}” alone and press Enter: how much of it is asked then.`;
+      // Behind their name it can be a size or a phone that the shop lacks.
+      if (name[0] === words[0] && ownMarks(found)) return `“${name.join(" ")}” alone finds ${found.name}.`;
       const number = normalizeSearch(amount.join(" "));
       return NUMBER.test(number) ? inFront(number, name) : `Type how many in front, with a star: 2*${name.join(" ")}.`;
     }
