@@ -16,6 +16,7 @@ async function openTill() {
     { id: 1, name: "Urea" },
     { id: 2, name: "Sugar", stock: 2 },
     { id: 3, name: "Tea", stock: 0 },
+    { id: 4, name: "Rice", about: { unit: "Kg", loose: "Yes" } },
   );
   const screen = (
     <TabDrafts value={new DraftStore()}>
@@ -70,6 +71,19 @@ test.each<[what: string, hands: (till: Till) => Promise<void>, missing: string]>
       await find("urea");
     },
     "Tea, out of stock",
+  ],
+  [
+    "nothing that was weighed after all, behind something else",
+    async ({ scan, find, key, press }) => {
+      await scan("1001");
+      await find("rice");
+      await key("F12");
+      await new Promise((rested) => setTimeout(rested, 750));
+      await press("Back to the bill");
+      await scan("1001");
+      await find("2*rice");
+    },
+    "",
   ],
   [
     "nothing that somebody has counted since",

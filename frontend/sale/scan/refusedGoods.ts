@@ -37,8 +37,9 @@ export const nextScanned = (sale: SaleNow, ...names: string[]): void =>
     all.flatMap(({ isLast: _, ...goods }) => (goods.lines.some((line) => names.includes(line)) ? [] : goods)),
   );
 
-/** An article was chosen by hand: it takes the place of the one that was refused just before. */
-export const nextChosen = (sale: SaleNow): void => change(sale, (all) => all.filter(({ isLast }) => !isLast));
+/** An article was chosen by hand: it takes the place of the one that was refused just before, or under its name. */
+export const nextChosen = (sale: SaleNow, name = ""): void =>
+  change(sale, (all) => all.filter(({ isLast, lines }) => !isLast && !lines.includes(name)));
 
 /** Somebody has said how many of a line there are. */
 export const forgetRefused = (sale: SaleNow, cartId: string): void =>

@@ -117,7 +117,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     const named = scan.label ? [scan.product.name] : [];
     const { term } = readRequest(products, code);
     if (isScanned) nextScanned(sale, term, ...named);
-    else nextChosen(sale);
+    else nextChosen(sale, scan.product.name);
     const { product, qty, choices } = scan;
     if (!choices) return besideSearch(sale, () => sell(scan));
     const lines = [term, ...choices.map(cartIdOf)];

@@ -225,7 +225,7 @@ export function POSSales() {
     sale,
     canEditCart: permissions.canEditCart,
     addToCart(item, qty, isEntered) {
-      whenFree(() => nextChosen(sale));
+      whenFree(() => nextChosen(sale, item.name));
       lines.addToCart(item, qty, isEntered);
     },
     priceOf: lines.priceOf,

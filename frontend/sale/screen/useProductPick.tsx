@@ -8,7 +8,7 @@ import { cannotSell } from "../cart/cannotSell";
 import { cartIdOf } from "../cart/lines";
 import { type SaleDraft, type SaleNow, useSaleDraft } from "../draft/saleDraft";
 import { autoBatch } from "../scan/autoBatch";
-import { forgetRefused, NUMBER_MISSING, nextScanned, noteRefused } from "../scan/refusedGoods";
+import { NUMBER_MISSING, nextScanned, noteRefused } from "../scan/refusedGoods";
 import { endsSerial } from "../scan/searchItems";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "../search/productGroups";
 import { QtyPrompt } from "../search/QtyPrompt";
@@ -147,7 +147,6 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
             onAdd={(quantity) => {
               setWeighed(null);
               focusSearch();
-              whenFree(() => forgetRefused(sale, weighed.name));
               addToCart(weighed, quantity, true);
             }}
           />
