@@ -204,6 +204,13 @@ test("behind an article on the bill, a number alone is told the way to its quant
   );
 });
 
+test("nobody is told how to sell what is sold out", () => {
+  const [phone] = groupByProduct([item({ name: "Galaxy A15", stock: 0 })]);
+  for (const typed of ["galaxy a1", "galaxy 1"]) {
+    expect(howToCount("1", typed, phone as ProductGroup, false)).toMatch(/^Galaxy A15: Out of stock/);
+  }
+});
+
 test("goods of which only expired packs are left are shown as expired, and say so", () => {
   const strip = (expiry: string, stock: number) => item({ headerId: 1, name: "Panadol", expiry, stock });
   const found = (...variants: CatalogueItem[]) => groupByProduct(variants)[0] as ProductGroup;

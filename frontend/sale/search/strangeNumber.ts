@@ -3,7 +3,7 @@ import { normalizeSearch } from "../../../shared/searchText";
 import type { CatalogueItem } from "../../catalogue";
 import { beginsUnit } from "../scan/beginsUnit";
 import { endsSerial } from "../scan/searchItems";
-import type { ProductGroup } from "./productGroups";
+import { groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
 
 const NUMBER = /^\d+(?:\.\d+)?$/;
 /** Inches are written in halves to 64ths: 1 1/2 is one number, in which there is neither a 1 nor a 1/2. */
@@ -45,9 +45,11 @@ const inFront = (number: string, others: readonly string[]): string =>
  * Says how the quantity is typed that a number may have been meant as: one that is a part of a word is none, and one alone can
  * be that of the article which is on the bill already.
  */
-export function howToCount(number: string, term: string, { first }: ProductGroup, hasLine: boolean): string {
+export function howToCount(number: string, term: string, group: ProductGroup, hasLine: boolean): string {
+  const { first } = group;
   const words = term.split(/\s+/);
   const others = words.filter((word) => normalizeSearch(word) !== number);
+  if (others.length > 0 && groupStock(group) === 0) return whyNoneIsSold(group).sentence;
   if (others.length === words.length || !NUMBER.test(number))
     return `Only ${first.name} was found. To sell it, press ↓ and Enter.`;
   if (others.length > 0) return `${number} isn't part of ${first.name}. ${inFront(number, others)}`;
