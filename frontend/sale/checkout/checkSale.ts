@@ -91,7 +91,7 @@ function unreceived(receiving: SaleToComplete["receiving"]): string | undefined 
   if (Number.isNaN(amount)) return NO_NUMBER;
   if (amount <= 0) return undefined;
   if (receiving?.hasLeft) {
-    return `${rupees(amount)} under "Receive" waits for its answer. If “Recover change” stands above, press it; else try again in a moment, or empty the field.`;
+    return `${rupees(amount)} under "Receive" waits for its answer. Press “Recover change” if it is there, try again in a moment, or empty the field.`;
   }
   return `${rupees(amount)} stands under "Receive". Press Receive to take it, or empty the field.`;
 }

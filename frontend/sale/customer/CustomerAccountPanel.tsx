@@ -85,8 +85,7 @@ export function CustomerAccountPanel(props: Props) {
     };
     // The bill that has stopped for a new customer goes on with him.
     const isAwaited = stopNow()?.reason === STILL_ADDED;
-    if (isAwaited) take();
-    else if (isBusy()) waitForTurn({ work: take, isPayer: true });
+    if (isBusy() && !isAwaited) waitForTurn({ work: take, isPayer: true });
     else take();
     searchFor(null);
     // A new customer who is still being stored isn't waited for any more.
