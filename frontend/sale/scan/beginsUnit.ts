@@ -6,7 +6,7 @@ import { normalizeSearch } from "../../../shared/searchText";
 import { readList } from "../../core/settings";
 
 /** What else a number is typed of at the till. */
-const OTHERS = ["rupee", "month", "acre"];
+const OTHERS = ["rupee", "rs", "month", "acre"];
 const USUAL = [
   ...[...WORDS_FOR_ONE, ...OTHERS, ...WORDS_FOR_SEVERAL, ...MEASURE_WORDS, ...LENGTHS],
   ...BUSINESS_TYPES.flatMap(({ defaults }) => defaults.units ?? []).map(optionName),

@@ -58,7 +58,8 @@ export function howToCount(number: string, term: string, group: ProductGroup, ha
     : `${number} alone is no article. To sell ${number} of one, type ${number}* and then its name or code.`;
 }
 
-const isOfAmount = (word: string) => /\d/.test(normalizeSearch(word)) || beginsUnit(word);
+/** A number, a unit or both; the 200mg of a tablet are none. */
+const isOfAmount = (word: string) => beginsUnit(normalizeSearch(word).replace(/^[\d./]+/, ""));
 
 /**
  * Says that nothing was found, and how goods are sold whose name was typed together with how much of them is wanted: "2 kg
