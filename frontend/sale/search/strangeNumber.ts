@@ -38,8 +38,7 @@ export function strangeNumber(term: string, { variants }: ProductGroup): string 
   return strange.includes(undefined) ? undefined : strange[0];
 }
 
-const inFront = (number: string, others: readonly string[]): string =>
-  `To sell ${number} of it, type ${number}*${others.join(" ")}.`;
+const inFront = (number: string, name: string): string => `To sell ${number} of it, type ${number}*${name}.`;
 
 /**
  * Says how the quantity is typed that a number may have been meant as: one that is a part of a word is none, and one alone can
@@ -52,7 +51,7 @@ export function howToCount(number: string, term: string, group: ProductGroup, ha
   if (others.length > 0 && groupStock(group) === 0) return whyNoneIsSold(group).sentence;
   if (others.length === words.length || !NUMBER.test(number))
     return `Only ${first.name} was found. To sell it, press ↓ and Enter.`;
-  if (others.length > 0) return `${number} isn't part of ${first.name}. ${inFront(number, others)}`;
+  if (others.length > 0) return `${number} isn't part of ${first.name}. ${inFront(number, others.join(" "))}`;
   return hasLine
     ? `${number} alone is no article. To sell ${number} of the last one, press Tab and type ${number}.`
     : `${number} alone is no article. To sell ${number} of one, type ${number}* and then its name or code.`;
@@ -61,29 +60,30 @@ export function howToCount(number: string, term: string, group: ProductGroup, ha
 /** A number, a unit or both; the 200mg of a tablet are none. */
 const isOfAmount = (word: string) => beginsUnit(normalizeSearch(word).replace(/^[\d./]+/, ""));
 
+type Find = (name: string) => CatalogueItem | undefined;
+
 /**
  * Says that nothing was found, and how goods are sold whose name was typed together with how much of them is wanted: "2 kg
  * sugar". `find` answers the goods with a name, if there are any.
  */
-export function nothingFound(term: string, find: (name: string) => CatalogueItem | undefined): string {
-  return [`Nothing found for ${term}.`, howToAsk(term, find) ?? []].flat().join(" ");
-}
+export const nothingFound = (term: string, find: Find): string =>
+  `Nothing found for ${term}. ${howToAsk(term.split(/\s+/), find)}`.trim();
 
-function howToAsk(term: string, find: (name: string) => CatalogueItem | undefined): string | undefined {
-  const words = term.split(/\s+/);
+function howToAsk(words: readonly string[], find: Find): string {
   for (let count = 1; count < words.length; count += 1) {
-    for (const [amount, name] of [
+    for (const [amount, others] of [
       [words.slice(0, count), words.slice(count)],
       [words.slice(-count), words.slice(0, -count)],
     ] as const) {
-      const found = amount.some(isOfAmount) && find(name.join(" "));
+      const name = others.join(" ");
+      const found = amount.some(isOfAmount) && find(name);
       if (!found) continue;
-      if (found.loose) return `Type “${name.join(" ")}” alone and press Enter: how much of it is asked then.`;
+      if (found.loose) return `Type “${name}” alone and press Enter: how much of it is asked then.`;
       // Behind their name it can be a size or a phone that the shop lacks.
-      if (name[0] === words[0] && ownMarks(found)) return `“${name.join(" ")}” alone finds ${found.name}.`;
+      if (others[0] === words[0] && ownMarks(found)) return `“${name}” alone finds ${found.name}.`;
       const number = normalizeSearch(amount.join(" "));
-      return NUMBER.test(number) ? inFront(number, name) : `Type how many in front, with a star: 2*${name.join(" ")}.`;
+      return NUMBER.test(number) ? inFront(number, name) : `Type how many in front, with a star: 2*${name}.`;
     }
   }
-  return undefined;
+  return "";
 }
