@@ -188,8 +188,8 @@ test("of forty cards, those that a typed text fits are in view", async () => {
   await expect.poll(bottom).toBeLessThan(page.viewportSize()?.height ?? 0);
 });
 
-test("a quantity in front of a name counts by the mouse, too, and for the size that is chosen, and no number behind it is sold as one piece", async () => {
-  const { page, type, press, question } = await openCounter();
+test("a quantity in front of a name counts by the mouse, too, and no number behind it is sold as one piece", async () => {
+  const { page, type, press } = await openCounter();
   await type("14*ponstan");
   await page.getByRole("option", { name: /Ponstan/ }).click();
   const quantity = page.getByRole("spinbutton", { name: "Quantity of Ponstan Forte" });
@@ -198,12 +198,4 @@ test("a quantity in front of a name counts by the mouse, too, and for the size t
   await press("Enter");
   await page.getByText("To sell 14 of it, type 14*ponstan.").waitFor();
   expect(await quantity.inputValue()).toBe("14");
-  await page.keyboard.press("Escape");
-  await type("2*chino");
-  await press("Enter");
-  await question.waitFor();
-  await type("34");
-  await press("Enter");
-  const chinos = page.getByRole("spinbutton", { name: "Quantity of Men Chino" });
-  await expect.poll(() => chinos.inputValue()).toBe("2");
 });

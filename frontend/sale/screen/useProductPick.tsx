@@ -43,8 +43,6 @@ interface Question {
   /** How many of them the bill has. One more answers the question, wherever it has come from. */
   onBill: number;
   isNoted: boolean;
-  /** How many were asked for. */
-  qty?: number | undefined;
 }
 
 const onBillOf = ({ variants }: ProductGroup, cart: SaleDraft["cart"]): number => {
@@ -71,15 +69,15 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
   const leave = () => {
     if (!question) return;
     setQuestion(null);
-    const { group, isNoted, qty = 1 } = question;
-    const missing = { name: group.first.name, lines: group.variants.map(cartIdOf), quantity: qty, why: whyOpen(group) };
+    const { group, isNoted } = question;
+    const missing = { name: group.first.name, lines: group.variants.map(cartIdOf), quantity: 1, why: whyOpen(group) };
     whenFree(() => (isNoted ? keepNote() : noteRefused(sale, missing)));
   };
   /** The box lies on the counter: no other article that is chosen by hand takes its place. */
   const keepNote = () => nextScanned(sale);
-  const ask = (group: ProductGroup, isNoted: boolean, qty?: number) => {
+  const ask = (group: ProductGroup, isNoted: boolean) => {
     if (question?.group.key !== group.key) leave();
-    setQuestion({ group, onBill: onBillOf(group, sale.get("cart")), isNoted, qty });
+    setQuestion({ group, onBill: onBillOf(group, sale.get("cart")), isNoted });
   };
   const take = (variant: CatalogueItem, qty?: number) => {
     // Nobody weighs what can't be sold, or is on the bill already: the cart says why.
@@ -96,7 +94,7 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
       if (groupStock(picked) === 0) return showToast.error(whyNoneIsSold(picked).sentence);
       const [only] = variants.length === 1 ? variants : [autoBatch(variants)];
       if (only && !isModelOf(only, sale.get("cartSearch"))) take(only, qty);
-      else ask(picked, false, qty);
+      else ask(picked, false);
     },
     askWhich(goods) {
       const [group] = groupByProduct(goods);
@@ -124,7 +122,7 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
             }}
             onPick={(variant) => {
               setQuestion(null);
-              take(variant, question.qty);
+              take(variant);
             }}
           />
         )}
