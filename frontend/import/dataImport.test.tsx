@@ -402,9 +402,9 @@ test("what the shop server has refused of a list is a warning", async () => {
 
 test.each([
   [
-    "Item,Brand,Sale Price,Discount,Purchase Rate,Qty,Unit,Code",
-    ["Sugar,,140,,120,40.5,Kg,", "Tea,Tapal,500,20,450,,Box,T1", "Salt,,50,,,9,Box,", "Rice,,0,,,9,Box,R1"],
-    ["Sugar|Rs. 140 per kg|Rs. 120|40.5 kg|—", "Tea|Rs. 480|Rs. 450|—|T1", "Rice|—|—|9|R1"],
+    "Item,Brand,Sale Price,Discount,Purchase Rate,Qty,Unit,Code,Pcs/Ctn",
+    ["Sugar,,140,,120,40.5,Kg,", "Tea,Tapal,500,20,450,,Box,T1,12", "Salt,,50,,,9,Box,", "Rice,,0,,,9,Box,R1"],
+    ["Sugar|Rs. 140 per kg|Rs. 120|40.5 kg|—", "Tea|Rs. 480Rs. 5,760 for a carton of 12|Rs. 450|—|T1", "Rice|—|—|9|R1"],
   ],
 ])("a list with %s shows three of its goods as they will be", async (names, goods, expected) => {
   const screen = await openScreen(<DataImport />, { stored: { biz_type: "grocery" } });

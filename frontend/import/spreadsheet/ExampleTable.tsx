@@ -31,15 +31,9 @@ export function ExampleTable({ goods: { items, areNew }, mapping }: Props) {
     );
     return { key: title, title, head, cell, width };
   };
-  const perUnit = ({ loose, unit }: CatalogueItem) => (loose && unit ? ` per ${unit.toLowerCase()}` : "");
   const columns = [
     column("Name", ["name"], (item) => <LongText>{itemTitle(item)}</LongText>),
-    column(
-      "Sells for",
-      ["price", "discount"],
-      (item) => (item.price > 0 ? rupees(item.price - item.discount) + perUnit(item) : "—"),
-      "11rem",
-    ),
+    column("Sells for", ["price", "discount"], (item) => (item.price > 0 ? <Price item={item} /> : "—"), "11rem"),
     column("Costs", ["cost"], ({ cost }) => (cost > 0 ? rupees(cost) : "—"), "9rem"),
     column(
       "In stock",
@@ -54,5 +48,19 @@ export function ExampleTable({ goods: { items, areNew }, mapping }: Props) {
       <h3 className="mb-1.5 font-strong">{`New ${areNew ? "products" : "prices"}, as they will be in the shop`}</h3>
       <Table label="Examples" columns={columns} rows={items} rowKey={({ id }) => id} />
     </section>
+  );
+}
+
+/** What a whole pack comes to tells at once whether the price of a strip was taken for that of a tablet. */
+function Price({ item: { price, discount, loose, unit, cartonQty, packName } }: { item: CatalogueItem }) {
+  return (
+    <>
+      {rupees(price - discount) + (loose && unit ? ` per ${unit.toLowerCase()}` : "")}
+      {cartonQty && (
+        <span className="block text-muted">
+          {`${rupees((price - discount) * cartonQty)} for a ${packName} of ${cartonQty}`}
+        </span>
+      )}
+    </>
   );
 }

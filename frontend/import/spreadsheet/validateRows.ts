@@ -113,5 +113,5 @@ async function checkedRows(
     ...otherArticles(otherNames(checked.read, { products })),
     ...namesakes(read, businessTypeId),
   ];
-  return { problems, notes, examples: await inPieces(exampleGoods(read, products, request.now)), forShop };
+  return { problems, notes, examples: await inPieces(exampleGoods(read, context)), forShop };
 }

@@ -1,5 +1,6 @@
 import type { Piecewise } from "../../piecewise";
 import type { ProductHeader } from "../../records/product";
+import { getBusinessType } from "../businessTypes";
 import { type CatalogueItem, catalogueItem } from "../catalogueItem";
 import { chosenChanges, PRICES } from "./changes";
 import { newProducts } from "./newProducts";
@@ -14,14 +15,19 @@ export interface ExampleGoods {
   areNew: boolean;
 }
 
+interface Shop {
+  products: readonly ProductHeader[];
+  businessTypeId: string | null;
+  now: Date;
+}
+
 /**
  * The first, the middle and the last of the new goods of a list; where none is new, of those whose prices it changes. Whoever
  * sees them sees whether the list was understood.
  */
 export function* exampleGoods(
   rows: readonly ReadRow[],
-  products: readonly ProductHeader[],
-  now: Date,
+  { products, businessTypeId, now }: Shop,
 ): Piecewise<ExampleGoods> {
   const event = { userName: "", now, at: now.toISOString() };
   const headers = new Map(products.map((product) => [Number(product.id), product]));
@@ -38,11 +44,12 @@ export function* exampleGoods(
     ? yield* newProducts(shown, { products, variants: [] }, event)
     : yield* updatedProducts(shown, products, PRICES, event);
   for (const product of made.products) headers.set(product.id, product);
+  const { packName = "carton" } = getBusinessType(businessTypeId);
   const items = made.variants.flatMap((variant, place) => {
     const header = headers.get(Number(variant.productId));
     // A code that the shop makes is in no file.
     const barcode = areNew ? (shown[place]?.fields.sku ?? "") : variant.barcode;
-    return header ? [{ ...catalogueItem(header, variant, { packName: "" }), barcode }] : [];
+    return header ? [{ ...catalogueItem(header, variant, { packName }), barcode }] : [];
   });
   return { items, areNew };
 }
