@@ -149,7 +149,9 @@ function useRowLook(
   const shown = variantAttributes.filter((field) => isFieldShown(field, values)).map(({ key }) => key);
   const required = variantAttributes.filter((field) => isFieldRequired(field, values)).map(({ key }) => key);
   const [shownKeys, requiredKeys] = [shown.join(), required.join()];
-  const priceTitle = isLoose && typed.header.unit ? `Price per ${typed.header.unit}` : "Selling Price";
+  // Where packs are opened, the price of a strip is easily taken for that of a tablet. A grocer's unit is the size of a pack.
+  const isPerUnit = isLoose || (!type.looseChoice && Boolean(typed.extra.carton_qty));
+  const priceTitle = isPerUnit && typed.header.unit ? `Price per ${typed.header.unit}` : "Selling Price";
 
   const look = useMemo<RowLook>(() => {
     const keys = shownKeys.split(",");
