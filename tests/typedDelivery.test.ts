@@ -23,8 +23,8 @@ const shopWith = (goods: readonly Goods[]) => ({
 
 /** Types as a hand does, and the keys in brackets as keys: "soap[Tab]12". */
 async function type(page: Page, text: string): Promise<void> {
-  for (const part of text.split(/(\[\w+\])/)) {
-    const [, key] = /^\[(\w+)\]$/.exec(part) ?? [];
+  for (const part of text.split(/(\[[\w+]+\])/)) {
+    const [, key] = /^\[([\w+]+)\]$/.exec(part) ?? [];
     if (key) await page.keyboard.press(key);
     else await page.keyboard.type(part, { delay: 60 });
   }
@@ -113,7 +113,7 @@ test("a pharmacy's delivery with free packs comes into a new batch and an old on
     },
   });
   await beginPurchase(page, origin);
-  await type(page, "extra panadol[Tab]10+1[Tab]41.67[Tab]AG2[Tab]");
+  await type(page, "extra panadol[Tab]10+1[Tab]41.76[Tab][Shift+Tab]41.67[Tab]AG2[Tab]");
   await type(page, "30/11/2041[Tab]");
   await type(page, "flag[Tab]3[Tab]12[Enter]F7[Enter]06/2041[Enter]");
   await type(page, "bruf[Enter]20[Enter]25");

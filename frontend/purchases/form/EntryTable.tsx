@@ -51,8 +51,8 @@ export function EntryTable({ form: { entry, opened, rows, next, scans, place, ed
     if (defaultPrevented || !row || ![...FIGURES, "batch", "expiry"].includes(field.name)) return;
     const place = rows.findIndex(({ key }) => key === row.dataset.line);
     const following = rows[place + 1];
-    const go = (line: EntryLine | undefined, to: Place["field"]) => {
-      if (!line) return;
+    const go = (line: EntryLine | undefined, to: Place["field"] | undefined) => {
+      if (!line || !to) return;
       event.preventDefault();
       edits.goTo({ key: line.key, field: to });
     };
@@ -62,6 +62,10 @@ export function EntryTable({ form: { entry, opened, rows, next, scans, place, ed
       const to = nextField(field, row);
       if (to) go(rows[place], to);
       else if (following) go(following, firstField(following, entry.status === "Received"));
+    } else if (pressed === "Tab" && row.querySelector('[name="batch"]')) {
+      // Whoever goes back to mend a price must not write it over the item.
+      const back = { batch: "cost", qty: row.querySelector('[name="cartons"]') ? "cartons" : "item" } as const;
+      go(rows[place], back[field.name as keyof typeof back]);
     } else if (pressed === "F12" && FIGURES.includes(field.name)) {
       // It ends the last row, too.
       const batch = row.querySelector<HTMLInputElement>('[name="batch"]');

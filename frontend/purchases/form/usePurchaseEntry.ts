@@ -21,7 +21,7 @@ import { type Scans, withModel, withScan } from "./withScan";
 /** A field of the table: the cursor goes there once it is drawn. */
 export interface Place {
   key: string;
-  field: "item" | "qty" | "cost" | "batch" | "expiry" | "serials";
+  field: "item" | "cartons" | "qty" | "cost" | "batch" | "expiry" | "serials";
 }
 
 interface State {
