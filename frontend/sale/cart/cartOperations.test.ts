@@ -69,6 +69,7 @@ test("whoever wants a part of what is sold whole reads what works for it, and ne
   expect(how(cloth, false)).toContain(
     "choose its unit in Products, such as Metre or Yard, change its cost, price and stock",
   );
+  expect(howToSellPart(cloth, [cloth], { looseChoice: false, packName: "strip" })).toContain("such as Tablet, change");
   expect(how(packed, false)).toContain("without a pack size");
 });
 
