@@ -54,6 +54,9 @@ test.each([
   ["Drabu", "Drabu"],
 ])("the doctor %j has one title wherever the name is shown", async (typed, doctor) => {
   const panel = await openPanel({ cart: [xanax], account: nadia });
+  // Recorded too soon, it asks for what is missing: nobody types the doctor behind the patient's name.
+  await panel.record();
+  expect(document.activeElement).toHaveProperty("placeholder", "Doctor name");
   await panel.type(1, typed);
   await panel.record();
   expect(panel.recorded()).toEqual({ patient: "Nadia", doctor, ref: "" });

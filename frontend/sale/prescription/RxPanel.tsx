@@ -6,7 +6,7 @@ import { showToast } from "../../core/showToast";
 import { Button, OTHER_CODES, TextField } from "../../kit";
 import { keepTyping } from "../customer/keepTyping";
 import { type TypedPrescription, useSaleDraft } from "../draft/saleDraft";
-import { RX_PANEL } from "./focusPatient";
+import { focusPrescription, RX_PANEL } from "./focusPrescription";
 
 interface Props {
   cart: readonly CartLine[];
@@ -33,6 +33,7 @@ export function RxPanel({ cart, setCart, customer, focusSearch }: Props) {
     // The title is written before the name wherever it is shown.
     const rxInfo = { patient: patient.trim(), doctor: doctor.replace(/^\s*dr\b\.?/i, "").trim(), ref: ref.trim() };
     if (!rxInfo.patient || !rxInfo.doctor) {
+      focusPrescription();
       return showToast.error("Enter the patient and the doctor from the prescription");
     }
     setCart(cart.map((line) => (line.rx ? { ...line, rxOk: true, rxInfo } : line)));

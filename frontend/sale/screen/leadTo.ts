@@ -2,7 +2,7 @@ import type { RefObject } from "react";
 import { flushSync } from "react-dom";
 import { focusCartLine, focusInView, focusLineBox } from "../cartView/cartPlaces";
 import type { StopPlace } from "../checkout/question";
-import { focusPatient } from "../prescription/focusPatient";
+import { focusPrescription } from "../prescription/focusPrescription";
 
 const PANELS = {
   receive: "[data-receive] input",
@@ -25,7 +25,7 @@ export function leadTo(place: StopPlace | undefined, { discountField, focusSearc
     if (place.box) focusLineBox(place.cartId, place.box);
     else focusCartLine(place.cartId);
   } else if (place === "patient") {
-    focusPatient();
+    focusPrescription();
   } else {
     const field =
       place === "discount" ? discountField.current : place && document.querySelector<HTMLInputElement>(PANELS[place]);
