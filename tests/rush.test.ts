@@ -204,8 +204,11 @@ test("what is typed between two customers belongs to the next one, and a forgott
   await press("Tab");
   await type("4");
   await type("item 11");
+  // Tab takes it, too, and what follows isn't the quantity of the line before.
+  await press("Tab");
+  await type("3");
   await press("Enter");
-  await expect.poll(cart).toEqual(["9×1", "10×4", "11×1"]);
+  await expect.poll(cart).toEqual(["9×1", "10×4", "11×3"]);
 
   // A unit that is written behind a number means no goods that have it in their name. How many packs 5 kg are, nobody knows.
   for (const [typed, quantity] of [

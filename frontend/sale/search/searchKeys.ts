@@ -1,8 +1,16 @@
 import type { KeyboardEvent } from "react";
+import { flushSync } from "react-dom";
 import type { CatalogueItem } from "../../catalogue";
 import { showToast } from "../../core/showToast";
 import { isBarcode } from "../../kit";
-import { cartIdOf, cartQuantityFields, FILTER_NAME, focusInView, shownCartLines } from "../cartView/cartPlaces";
+import {
+  cartIdOf,
+  cartQuantityFields,
+  FILTER_NAME,
+  focusInView,
+  quantityFieldOf,
+  shownCartLines,
+} from "../cartView/cartPlaces";
 import { readRequest, waitingQuantity } from "../scan/resolveScan";
 import { isBusy } from "../screen/saveAlone";
 import { groupStock, type ProductGroup } from "./productGroups";
@@ -36,7 +44,7 @@ export function handlePosSearchKey(event: Key, options: SearchKeyOptions): void 
   const isPlain = !(event.shiftKey || event.ctrlKey || event.altKey || event.metaKey);
   switch (event.key) {
     case "Tab":
-      if (isPlain) enterCart(event, options);
+      if (isPlain && !takeTyped(event, options)) enterCart(event, options);
       break;
     case "ArrowDown":
     case "ArrowUp": {
@@ -59,6 +67,23 @@ export function handlePosSearchKey(event: Key, options: SearchKeyOptions): void 
       options.highlight(-1);
       break;
   }
+}
+
+/**
+ * Sells what is being typed, as Enter does, and leads to its quantity, as in a purchase: one that is typed next is never
+ * meant for the line before. What is marked has been looked for already.
+ */
+function takeTyped(event: Key, options: SearchKeyOptions): boolean {
+  const box = event.currentTarget;
+  const { value, selectionStart, selectionEnd } = box;
+  const text = value.trim();
+  if (selectionStart !== selectionEnd || waitingQuantity(text) === text) return false;
+  event.preventDefault();
+  flushSync(() => takeText(box, options));
+  const line = shownCartLines().find((each) => each.ariaCurrent === "true");
+  const quantity = line && quantityFieldOf(line);
+  if (quantity && box.value === "" && document.activeElement === box) focusInView(quantity);
+  return true;
 }
 
 /** To the quantity of the current line, or to the cart's filter. */
