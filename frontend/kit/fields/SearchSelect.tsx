@@ -1,5 +1,6 @@
 import { ChevronDown } from "lucide-react";
 import { type ComponentProps, type KeyboardEvent, useId, useMemo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { normalizeSearch } from "../../../shared/searchText";
 import { inPieces } from "../../core/inPieces";
 import { ChoiceList } from "./ChoiceList";
@@ -90,7 +91,9 @@ export function SearchSelect({
       else if (search.active >= 0) pick(shown[search.active]);
     } else if (event.key === "Tab" && search?.text.trim()) {
       // Where the text can stay, it means an entry that alone fits.
-      if (!allowCustom || fitting.length === 1) pick(fitting[search.active]);
+      if (!allowCustom || fitting.length === 1) flushSync(() => pick(fitting[search.active]));
+      // The choice itself can have led to the next field: Tab would pass it over.
+      if (document.activeElement !== box.current) event.preventDefault();
     }
   };
 

@@ -82,6 +82,16 @@ test("a barcode of several batches chooses the only one that can be there, and a
   expect(field("Select Product *").value).toBe("");
 });
 
+test("Tab behind a typed name leads to the quantity, and not past it", async () => {
+  const stored = { pos_products: [{ id: 1, name: "Soap", status: "Active" }], pos_variants: [variant(1, SOAP)] };
+  const { field, type, until } = await openScreen(<StockAdjustment />, { stored });
+  await until(() => expect(document.activeElement).toBe(field("Select Product *")));
+  await type("Select Product *", "soa");
+  const tab = new KeyboardEvent("keydown", { key: "Tab", bubbles: true, cancelable: true });
+  await act(async () => void document.activeElement?.dispatchEvent(tab));
+  expect([document.activeElement, tab.defaultPrevented]).toEqual([field("Quantity *"), true]);
+});
+
 test("of phones that share the barcode on their boxes, Enter takes none before its number is scanned or one is chosen", async () => {
   const [first, second] = ["356938035643809", "356938035643817"] as const;
   const phone = (id: number, sku: string, serial_imei: string) => ({
