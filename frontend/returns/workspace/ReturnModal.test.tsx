@@ -176,7 +176,7 @@ test("a phone comes back with its bill, however old it is, so that the debt goes
 test("a phone that comes back after a year is found by its IMEI, though nobody asks for older sales", async () => {
   const phone = { cartId: "1-", productId: 1, name: "Galaxy A15", sku: "356938035643809", quantity: 1, price: 40_000 };
   const [recent] = stored.pos_completed_orders;
-  const old = { ...recent, id: "INV-7", items: [phone], total: 40_000, time: "2025-02-03T10:00:00.000Z" };
+  const old = { ...recent, id: "INV-7", items: [shirt, phone], total: 42_700, time: "2025-02-03T10:00:00.000Z" };
   const { type, key, field, until, texts } = await openScreen(<ReturnAtTill />, {
     stored: { ...stored, pos_completed_orders: [recent, old] },
     posPermissions: { canProcessReturn: true },
@@ -192,7 +192,8 @@ test("a phone that comes back after a year is found by its IMEI, though nobody a
   await key("Enter", field("Search orders for return"));
   await until(() => expect(bills()).toEqual(["INV-7"]));
   await key("Enter", field("Search orders for return"));
-  await until(() => expect(field("Return quantity for Galaxy A15").value).toBe("0"));
+  // What is typed next means the phone, and not the shirts above it.
+  await until(() => expect(document.activeElement).toBe(field("Return quantity for Galaxy A15")));
 });
 
 test("of two bills whose papers carry the same number, somebody chooses the one that is meant", async () => {

@@ -35,7 +35,7 @@ export function ReturnModal({ products, ...inputs }: Props): ReactNode {
         allowReturn={allowReturn}
         onBack={() => work.setStep("search")}
         onDone={onClose}
-        onBillFound={({ bill, line }) => work.selectBill(bill, line)}
+        onBillFound={({ bill, line }) => work.selectBill(bill, line, true)}
         onExchange={onExchange}
       />
     );

@@ -26,10 +26,13 @@ export function SelectStep({ work: given, onClose }: Props) {
     if (!goToUnread(panes.current)) await goOn();
   };
   const work = { ...given, review: unlessWrong(given.review), exchange: unlessWrong(given.exchange) };
-  const { order } = work;
+  const { order, soughtLine = "" } = work;
   const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
 
-  useEffect(() => focusControl(panes.current?.querySelector<HTMLElement>(".return-quantity:enabled")), []);
+  useEffect(() => {
+    const open = [...(panes.current?.querySelectorAll<HTMLElement>(".return-quantity:enabled") ?? [])];
+    focusControl(open.find(({ dataset }) => dataset.line === soughtLine) ?? open[0]);
+  }, [soughtLine]);
 
   const pressKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;

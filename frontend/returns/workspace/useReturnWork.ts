@@ -47,6 +47,7 @@ export function useReturnWork(inputs: ReturnInputs) {
   );
   const [category, setCategory] = useState<string>(REASONS[0]);
   const [note, setNote] = useState("");
+  const [soughtLine, setSoughtLine] = useState<string>();
   const [cashBack, setCashBack] = useState<string>();
   const [saved, setSaved] = useState<{ saved: ExchangeCredit; order: TimedSale }>();
   const [id] = useState(newReturnId);
@@ -104,6 +105,8 @@ export function useReturnWork(inputs: ReturnInputs) {
     shop,
     order,
     isUnread: bill.isUnread,
+    /** The line by which the bill was found, if any. */
+    soughtLine,
     ...goods,
     refund,
     /** What of the refund the customer gets, and what lowers the debt on the account instead. */
@@ -121,11 +124,12 @@ export function useReturnWork(inputs: ReturnInputs) {
     saved,
     canReturn,
 
-    /** Opens a bill, with one of a line already chosen where that is what has come back. */
-    selectBill(found: TimedSale, line?: Pick<CartLine, "cartId">) {
+    /** Opens a bill at the line by which it was found. Of what has come back, one is chosen already. */
+    selectBill(found: TimedSale, line?: Pick<CartLine, "cartId">, isBack = false) {
       bill.selectBill(found);
       goods.chooseExtent("partial");
-      if (line) goods.choose(line.cartId, 1);
+      setSoughtLine(line?.cartId);
+      if (line && isBack) goods.choose(line.cartId, 1);
       setStep("select");
     },
 

@@ -1,5 +1,6 @@
 import { ReceiptText } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef } from "react";
+import type { CartLine } from "../../../../shared/records/sale";
 import { NOTHING_GIVEN_BACK } from "../../../../shared/returns/returnsOfBills";
 import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import type { TimedSale } from "../../../core/providers/orders";
@@ -25,7 +26,8 @@ import { useScannedGoods } from "../useScannedGoods";
 import { useBillFinder } from "./useBillFinder";
 
 interface Props {
-  onSelect(bill: TimedSale): void;
+  /** With the goods by which the bill was found, if any. */
+  onSelect(bill: TimedSale, line?: CartLine): void;
   lookup?(invoiceId: string): Promise<TimedSale | null>;
   /** Missing where goods are only taken back with a bill. */
   onNoReceipt?(): void;
@@ -117,7 +119,7 @@ export function ReturnOrderPicker({ onSelect, lookup, onNoReceipt }: Props) {
       )}
       <div className="bill-list">
         {bills.pageItems.map((bill) => (
-          <BillButton key={bill.id} bill={bill} onSelect={onSelect} />
+          <BillButton key={bill.id} bill={bill} onSelect={finder.select} />
         ))}
       </div>
       <PaginationBar pages={bills} itemLabel="orders" />

@@ -1,11 +1,12 @@
 import { useEffect, useState } from "react";
 import { localDay } from "../../../../shared/day/businessDay";
 import { mobileSearches } from "../../../../shared/phoneKey";
-import type { SaleOrder } from "../../../../shared/records/sale";
+import type { CartLine, SaleOrder } from "../../../../shared/records/sale";
 import { billSearchValues, buyerSearchValues } from "../../../../shared/sale/billSearch";
 import { oldInvoiceNumber } from "../../../../shared/sale/importedBills";
 import { isFullyReturned } from "../../../../shared/sale/saleStatus";
 import { anyOf, normalizeSearch } from "../../../../shared/searchText";
+import { linesMatch, searchLines } from "../../../../shared/searchWords";
 import { useGoodsSearch } from "../../../catalogue";
 import { hasHost } from "../../../core/bridge";
 import type { TimedSale } from "../../../core/providers/orders";
@@ -23,7 +24,7 @@ const SETTLE_MS = 250;
 const searchValues = (bill: TimedSale) => [...billSearchValues(bill), ...buyerSearchValues(bill)];
 
 interface Inputs {
-  onSelect(bill: TimedSale): void;
+  onSelect(bill: TimedSale, line?: CartLine): void;
   /** Finds a bill on the shop server. */
   lookup?(invoiceId: string): Promise<TimedSale | null>;
 }
@@ -52,6 +53,13 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   const bills = useBillPages(found, ofAnyAge, BILLS_ON_PAGE, [wanted, isOfAnyAge]);
   const isFound = ofAnyAge ? !bills.isAsking : !isSearching;
 
+  /** Who has looked for Panadol types the quantity of the Panadol, wherever it stands on the bill. */
+  const select = (bill: TimedSale) => {
+    const sought = normalizeSearch(wanted);
+    const isSought = ({ name, sku, barcode }: CartLine) => linesMatch(sought, searchLines([name, sku, barcode]));
+    onSelect(bill, sought ? bill.items.find(isSought) : undefined);
+  };
+
   const open = (bill: TimedSale) => {
     if (isFullyReturned(bill)) showToast.info("This order is already fully returned.");
     else onSelect(bill);
@@ -78,6 +86,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
   return {
     search,
     setSearch,
+    select,
     isOfAnyAge,
     includeOlder: () => setIncludesOlder(true),
     bills,
@@ -106,7 +115,7 @@ export function useBillFinder({ onSelect, lookup }: Inputs) {
       const listed = isFound || ofAnyAge ? bills.pageItems : finish().slice(0, BILLS_ON_PAGE);
       const isWaiting = loading || (ofAnyAge && !isFound);
       const newest = isWaiting ? undefined : listed.find((bill) => !isFullyReturned(bill));
-      if (newest) onSelect(newest);
+      if (newest) select(newest);
     },
   };
 }
