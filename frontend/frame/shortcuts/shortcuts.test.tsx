@@ -172,13 +172,21 @@ test("F1, F9 and F12 find their field and their buttons", async () => {
     <table><tbody><tr><td><button id="row">Print</button></td></tr></tbody></table>
     <button id="print"> Print list</button><button id="save" data-shortcut-action="form.save"></button>
     <div role="listbox" data-in-page></div>
-    <form><input id="own"><button id="own save" type="button" data-shortcut-action="form.save"></button></form></main>`;
+    <form><input id="own"><button id="percent" type="button">%</button>
+    <button id="own save" type="button" data-shortcut-action="form.save"></button></form></main>`;
   await openPage(page);
   await act(async () => expect([press("F1"), press("F9"), press("F12")]).toEqual([true, true, true]));
   expect(document.activeElement?.id).toBe("search");
   document.getElementById("own")?.focus();
   await act(async () => void press("F12"));
   expect(pressed).toEqual(["print", "save", "own save"]);
+  // What is typed for all sizes counts once they are left, be it from the button for its percentage.
+  const percent = document.getElementById("percent");
+  const left = vi.fn();
+  percent?.addEventListener("focusout", left);
+  percent?.focus();
+  await act(async () => void press("F12"));
+  expect([left.mock.calls.length, document.activeElement]).toEqual([1, percent]);
   expect(press("F9", { shiftKey: true })).toBe(false);
 });
 

@@ -17,10 +17,12 @@ const PAGE_KEYS: Partial<Record<string, (area: ParentNode) => void>> = {
 
 const saveButton = (area: ParentNode) => findControl(area, 'button[data-shortcut-action="form.save"]');
 
-/** Some fields take over what was typed only when they are left, as they are by a press on the button. */
+/**
+ * Some fields take over what was typed only when they are left, as they are by a press on the button. Several can be left
+ * together, and the cursor be on a button among them.
+ */
 function withFieldLeft(save: () => void): void {
-  const focused = document.activeElement;
-  const field = focused instanceof HTMLInputElement || focused instanceof HTMLTextAreaElement ? focused : undefined;
+  const field = document.activeElement?.closest<HTMLElement>("input, textarea, button");
   flushSync(() => field?.blur());
   save();
   if (document.activeElement === document.body) field?.focus();
