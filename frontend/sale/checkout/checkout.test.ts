@@ -210,7 +210,8 @@ test("an amount of a sale that is no number stops it, and is said to be none", a
   const { sale, sell } = await openCounter();
   const split = { showSplit: true, splitAmounts: { card: "−5", bank: "", easypaisa: "" } };
   await expect(sell(split)).rejects.toThrow("Enter valid, non-negative payment amounts.");
-  await expect(sell({ discountInput: "−5" })).rejects.toThrow("Enter a discount between 0 and");
+  // It lies between 0 and the subtotal, as whoever has typed it can see.
+  await expect(sell({ discountInput: "100/-" })).rejects.toThrow("Order discount: 100/- is no number.");
   for (const [typed, refusal] of [
     [{ paid: "−5" }, "is no number"],
     [{ paid: "1,5" }, "is no number"],

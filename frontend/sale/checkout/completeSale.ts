@@ -20,9 +20,10 @@ import type { TimedSale } from "../../core/providers/orders";
 import { getGodownSettings, getTaxRatePercent, isFbrEnabled } from "../../core/settings";
 import { performEvent, Unconfirmed } from "../../core/store/performEvent";
 import { findSaleAsync, sharedRows } from "../../core/store/storeClient";
+import { whyUnread } from "../../kit";
 import { checkSale } from "./checkSale";
 import { nextInvoiceNumberAsync } from "./invoiceNumber";
-import { type Answered, at, Question } from "./question";
+import { type Answered, at, Question, refuseAt } from "./question";
 import type { SaleToComplete, Seller, ShopLink } from "./saleToComplete";
 
 /** The sale of which nobody knows yet whether it was saved. One for the window: it outlives a visit to another screen. */
@@ -69,7 +70,10 @@ export async function completeSale(
   { answered, lastQuestion, hasGoneOn } = NOTHING,
 ): Promise<TimedSale> {
   const { taxRate, ...figures } = saleFigures(sale);
-  at("discount", () => validateOrderDiscount(sale.discountInput, figures.subtotal));
+  const { discountInput } = sale;
+  const why = whyUnread(discountInput);
+  if (why) refuseAt("discount", `Order discount: ${discountInput} is no number. ${why}`);
+  at("discount", () => validateOrderDiscount(discountInput, figures.subtotal));
   // For cash the shop sells on while its server can't be reached; a sale on credit is saved where the accounts are. It is
   // noted as it stands now: who is chosen from here on can be the next customer.
   const asHeld = isOnAccount(sale, seller) ? sale.asHeld() : undefined;
