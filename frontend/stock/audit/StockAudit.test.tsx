@@ -42,6 +42,13 @@ test("nobody leaves counts behind without being asked", async () => {
   expect(page.querySelector("tbody")?.textContent).toContain("Resume");
 });
 
+test("a scan that only finds an item says that it counts nothing", async () => {
+  const { notices, texts } = await startAudit([{ id: 1, name: "Soap", sku: SOAP, barcode: SOAP }, { id: 2 }]);
+  await scan(SOAP);
+  expect(notices.at(-1)).toContain("Nothing counted: enter the count below.");
+  expect(texts("tbody tr")).toHaveLength(1);
+});
+
 test("what another window has saved of an audit is counted here too", async () => {
   const { shop, page, until } = await startAudit([
     { id: 1, stock: 3 },

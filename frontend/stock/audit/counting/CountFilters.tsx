@@ -49,6 +49,7 @@ export function CountFilters({ audit: { scope }, counting, scans, scanBox, godow
         label="Search by name, barcode, brand, category..."
         value={search}
         onChange={(text) => choose({ search: text })}
+        onKeyDown={({ key, currentTarget }) => key === "Enter" && scans.sayFound(currentTarget.value)}
       />
       <ClearFilterButton active={isFiltered} onClick={clearFilters} />
     </FilterBar>

@@ -10,6 +10,8 @@ import { scannedItem } from "../../scans/scannedItem";
 import type { AuditCounting } from "./useAuditCounting";
 
 const SHORT_MS = 1_200;
+/** Whoever scans a whole rack looks at the screen when it is done. */
+const NOTHING_COUNTED = "Nothing counted: enter the count below. To count by scanning, start an audit with “Scanner”.";
 
 /** A scanned item whose quantity is asked for. */
 interface AskedQuantity {
@@ -82,19 +84,27 @@ export function useCountScans(
     return true;
   };
 
+  /** Where counts are typed, a scan only finds the item. */
+  const sayFound = (code: string) => {
+    if (isOpen && !isScanning && find(code)) showToast.info(NOTHING_COUNTED, "nothing counted");
+  };
+
   // A code must not become a quantity because the cursor stood in a count.
   useScannedCodes(
     (code) => {
       edits.forgetScannedInto();
       if (isBlocked) return;
-      if (!isScanning) return choose({ search: code });
+      if (!isScanning) {
+        choose({ search: code });
+        return sayFound(code);
+      }
       // Whoever scans the next item is done with this one.
       if (confirm()) take(code);
     },
     (text) => find(text) !== undefined,
   );
 
-  return { isScanning, place: chosenPlace, setPlace, take, asked, ask, countedOf, confirm };
+  return { isScanning, sayFound, place: chosenPlace, setPlace, take, asked, ask, countedOf, confirm };
 }
 
 export type CountScans = ReturnType<typeof useCountScans>;
