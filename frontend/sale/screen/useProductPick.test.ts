@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
-import { act, createElement, type ReactNode } from "react";
+import { act, createElement, type ReactElement, type ReactNode } from "react";
 import { expect, test, vi } from "vitest";
 import type { CatalogueItem } from "../../catalogue";
 import { item } from "../../catalogue/testing/goods";
 import { DraftStore, TabDrafts } from "../../core/posDrafts";
+import { showToast } from "../../core/showToast";
 import { renderHook } from "../../core/testing/renderHook";
 import { addLine, cartIdOf } from "../cart/lines";
 import { useSaleNow } from "../draft/saleDraft";
@@ -72,6 +73,19 @@ test("the question for a phone closes when one of them comes on the bill, also t
     await pick(phones[2]);
     expect([isAsking(), addToCart.mock.calls]).toEqual([false, [[phones[2], 1]]]);
   }
+});
+
+test("of a typed 2*shirt the chosen size counts once, and the cashier is told", async () => {
+  const warned = vi.spyOn(showToast, "warning");
+  const { screen, addToCart } = await openPick();
+  const shirts = ["S", "M"].map((size) => ({ ...item({ name: "Shirt", attributes: { size } }), headerId: 8 }));
+  await act(async () => groupByProduct(shirts).forEach((group) => void screen.current.pick.pickProduct(group, 2)));
+  const { question } = screen.current.pick;
+  const [picker] = (question as ReactElement<{ children: ReactElement<{ onPick(size?: CatalogueItem): void }>[] }>)
+    .props.children;
+  await act(async () => picker?.props.onPick(shirts[1]));
+  expect(addToCart.mock.calls).toEqual([[shirts[1], 1]]);
+  expect(warned.mock.lastCall?.[0]).toContain("Shirt counts once, not 2 times.");
 });
 
 test("a question that gives way to another one is missing on the bill", async () => {

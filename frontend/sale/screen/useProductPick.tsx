@@ -40,6 +40,8 @@ export interface ProductPick {
 
 interface Question {
   group: ProductGroup;
+  /** Typed before the name, where several sizes can be meant. */
+  qty?: number | undefined;
   /** How many of them the bill has. One more answers the question, wherever it has come from. */
   onBill: number;
   isNoted: boolean;
@@ -75,9 +77,9 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
   };
   /** The box lies on the counter: no other article that is chosen by hand takes its place. */
   const keepNote = () => nextScanned(sale);
-  const ask = (group: ProductGroup, isNoted: boolean) => {
+  const ask = (group: ProductGroup, isNoted: boolean, qty?: number) => {
     if (question?.group.key !== group.key) leave();
-    setQuestion({ group, onBill: onBillOf(group, sale.get("cart")), isNoted });
+    setQuestion({ group, qty, onBill: onBillOf(group, sale.get("cart")), isNoted });
   };
   const take = (variant: CatalogueItem, qty?: number) => {
     // Nobody weighs what can't be sold, or is on the bill already: the cart says why.
@@ -94,7 +96,7 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
       if (groupStock(picked) === 0) return showToast.error(whyNoneIsSold(picked).sentence);
       const [only] = variants.length === 1 ? variants : [autoBatch(variants)];
       if (only && !isModelOf(only, sale.get("cartSearch"))) take(only, qty);
-      else ask(picked, false);
+      else ask(picked, false, qty);
     },
     askWhich(goods) {
       const [group] = groupByProduct(goods);
@@ -123,6 +125,11 @@ export function useProductPick({ sale, canEditCart, addToCart, priceOf, focusSea
             onPick={(variant) => {
               setQuestion(null);
               take(variant);
+              const { qty = 1 } = question;
+              if (qty === 1 || isLoose(variant)) return;
+              showToast.warning(
+                `${variant.name} counts once, not ${qty} times. Change its quantity, or add the next size.`,
+              );
             }}
           />
         )}

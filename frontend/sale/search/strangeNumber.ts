@@ -82,7 +82,7 @@ function howToAsk(words: readonly string[], find: Find): string {
       // Behind their name it can be a size or a phone that the shop lacks.
       if (others[0] === words[0] && ownMarks(found)) return `“${name}” alone finds ${found.name}.`;
       const number = normalizeSearch(amount.join(" "));
-      return NUMBER.test(number) ? inFront(number, name) : `Type how many in front, with a star: 2*${name}.`;
+      return NUMBER.test(number) ? inFront(number, name) : `Type “${name}” and press Tab, then how many.`;
     }
   }
   return "";
