@@ -99,8 +99,9 @@ test("an exchange pays for its own customer's new goods, also when the next cust
   await page.getByText("Loading older orders").waitFor({ state: "hidden" });
   await press("Enter");
   await dialog("Return order").waitFor();
+  // The cursor is at the belt that was scanned, the last one of the bill.
   await press("ArrowRight");
-  await press("Tab");
+  await press("Shift+Tab");
   expect(await page.evaluate(() => document.activeElement?.getAttribute("aria-label"))).toContain("Cotton Kurta");
   await page.getByRole("button", { name: "Return & Exchange" }).press("Enter");
   await page.getByText("Add the replacement product to the cart").waitFor();
