@@ -65,8 +65,7 @@ test("what quick hands put into the bag is on its own customer's bill, or is nam
   await serve("5 3*8", 2_700, "1*5 2*8", "1 of 3 Item 8, only 2 in stock");
   // What lands in the discount stops the sale until it is looked at, and the article has counted once.
   await work(page, "1 F4 Digit5 3*2 F12");
-  await page.getByText("The article scanned next has counted once.").waitFor();
-  await answerStop(page, "Enter a discount between 0 and", "Escape");
+  await answerStop(page, /^Order discount: 53\* is no number.*The article scanned next has counted once/, "Escape");
   await serve("F4 Backspace", 50, "1*1 1*2");
   await serve("12*? 6", 50, "1*6", `12 × ${UNKNOWN}`);
 

@@ -164,7 +164,7 @@ test("a 3* that lands in an amount gives nothing away, and neither does an artic
   await page.keyboard.type("3*", { delay: 80 });
   await scan(2);
   await press("F12");
-  await answerStop(page, "Enter a discount between 0 and 200.", "Escape");
+  await answerStop(page, "Order discount: 103* is no number.", "Escape");
   expect([await discount.inputValue(), await cart(), await bills()]).toEqual(["103*", "1×1 2×1", []]);
   await page.getByText("The article scanned next has counted once.").waitFor();
   await discount.fill("10");
