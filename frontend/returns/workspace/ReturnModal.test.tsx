@@ -173,6 +173,24 @@ test("a phone comes back with its bill, however old it is, so that the debt goes
   expect(shop.value("pos_variants")).toMatchObject([{ stock: 0 }, { stock: 1 }, { stock: 5 }]);
 });
 
+test("of several colours that came back without a bill, Enter takes none before one is marked, and the row names it", async () => {
+  const kurta = (id: number, color: string) => ({
+    ...{ id, productId: 1001, sku: `K-${id}`, price: 3_800, cost: 1, stock: 5 },
+    attributes: { size: "M", color },
+  });
+  const { press, type, key, field, texts, notices } = await openScreen(<ReturnAtTill />, {
+    stored: { pos_products: [{ id: 1001, name: "Kurta" }], pos_variants: [kurta(1, "White"), kurta(2, "Navy")] },
+    posPermissions: { canProcessReturn: true, canReturnWithoutReceipt: true },
+  });
+  const label = "Scan or search an item to return";
+  await press("No bill? Return without receipt");
+  await type(label, "kurta");
+  await key("Enter", field(label));
+  expect([texts("[role=dialog] tbody tr"), notices.length]).toEqual([[], 1]);
+  for (const pressed of ["ArrowDown", "ArrowDown", "Enter"]) await key(pressed, field(label));
+  expect(texts("[role=dialog] tbody tr").join()).toContain("M / Navy");
+});
+
 test("a phone that comes back after a year is found by its IMEI, though nobody asks for older sales", async () => {
   const phone = { cartId: "1-", productId: 1, name: "Galaxy A15", sku: "356938035643809", quantity: 1, price: 40_000 };
   const [recent] = stored.pos_completed_orders;

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type RefObject, useId, useState } from "react";
 import { itemOptions } from "../../../catalogue";
+import { showToast } from "../../../core/showToast";
 import { formatMoney } from "../../../core/text/rupees";
 import { classes, OWN_ESCAPE, SCAN_FIELD, SearchField } from "../../../kit";
 import { codeOf } from "./receiptlessLines";
@@ -15,15 +16,19 @@ interface Props {
 export function ReceiptlessScan({ work, field, focusFirstQuantity }: Props) {
   const { text, suggestions } = work;
   const id = useId();
-  const [active, setActive] = useState(0);
+  const [marked, setActive] = useState(-1);
+  // Of several sizes or colours, somebody has to say which one came back.
+  const active = suggestions.length === 1 ? 0 : marked;
 
   const pressKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (event.key === "Enter") {
-      if (!event.repeat) work.enter(text, suggestions[active]);
+      if (active < 0 && suggestions.length > 0)
+        showToast.info("Several fit: mark the right one with ↓, then press Enter.");
+      else if (!event.repeat) work.enter(text, suggestions[active]);
     } else if (step && suggestions.length > 0) {
-      const next = (active + step + suggestions.length) % suggestions.length;
+      const next = (Math.max(active, step > 0 ? -1 : 0) + step + suggestions.length) % suggestions.length;
       setActive(next);
       document.getElementById(`${id}${next}`)?.scrollIntoView({ block: "nearest" });
     } else if (event.key === "ArrowDown" && work.lines.length > 0) focusFirstQuantity();
@@ -42,11 +47,11 @@ export function ReceiptlessScan({ work, field, focusFirstQuantity }: Props) {
         role="combobox"
         aria-expanded={suggestions.length > 0}
         aria-controls={id}
-        aria-activedescendant={suggestions.length > 0 ? `${id}${active}` : undefined}
+        aria-activedescendant={active >= 0 && suggestions.length > 0 ? `${id}${active}` : undefined}
         value={text}
         onChange={(typed) => {
           work.setText(typed);
-          setActive(0);
+          setActive(-1);
         }}
         onKeyDown={pressKey}
         {...SCAN_FIELD}

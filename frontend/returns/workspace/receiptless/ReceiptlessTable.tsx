@@ -1,11 +1,12 @@
 import { ScanBarcode, X } from "lucide-react";
 import type { KeyboardEvent } from "react";
+import { itemOptions } from "../../../catalogue";
 import { formatMoney } from "../../../core/text/rupees";
 import { DottedTexts, EmptyState, IconButton, isUnread, NumberInput } from "../../../kit";
 import { ReturnTable } from "../ReturnTable";
 import { moveReturnFocus, returnStop } from "../returnFocus";
 import { sayWhole } from "../sayWhole";
-import { codeOf, type ScannedLine, steppedLine, typedQuantity, variantText } from "./receiptlessLines";
+import { codeOf, type ScannedLine, steppedLine, typedQuantity } from "./receiptlessLines";
 import type { ReceiptlessWork } from "./useReceiptlessReturn";
 
 interface Props {
@@ -42,7 +43,7 @@ export function ReceiptlessTable({ work, focusScan, focusReason }: Props) {
             <td className="list-cell list-cell-wrap">
               <span className="font-strong">{item.name}</span>
               <p className="text-sm text-muted">
-                <DottedTexts texts={[variantText(item), codeOf(item)]} />
+                <DottedTexts texts={[itemOptions(item), codeOf(item)]} />
               </p>
             </td>
             <td className="list-cell">

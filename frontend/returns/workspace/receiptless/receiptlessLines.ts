@@ -48,8 +48,7 @@ export function typedQuantity({ loose, serial, stock }: CatalogueItem, typed: nu
 }
 
 /** Size and variant, for people. */
-export const variantText = ({ size, variantLabel }: CatalogueItem): string =>
-  [size, variantLabel].filter(Boolean).join(" · ");
+const variantText = ({ size, variantLabel }: CatalogueItem): string => [size, variantLabel].filter(Boolean).join(" · ");
 
 /**
  * The first items whose name or code has the text in it, or whose name, size, colour and pack have all its words, while it is
