@@ -122,7 +122,8 @@ test.each([
   ["10", "“10”, which stands in the search"],
   ["2.5", "“2.5”, which stands in the search"],
   ["10*", undefined],
-  ["bel", undefined],
+  ["bel", "“bel”, which stands in the search"],
+  ["shoe", undefined],
 ])("“%s” in the search, with Complete Sale pressed in place of Enter, is missing as %s", async (typed, missing) => {
   const { work, load, sale } = await openCounter();
   await load();

@@ -129,7 +129,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const noteTyped = (text: string) => {
     const typed = text.trim();
     const scan = find(typed);
-    if (!scan && !NUMBER_ALONE.test(typed)) return;
+    if (!scan && !NUMBER_ALONE.test(typed) && suggestionsFor(products, typed).length === 0) return;
     const lines = scan ? [typed, cartIdOf(scan.product)] : [typed];
     if (sale.get("refused").some((goods) => goods.lines.includes(typed))) return;
     const goods = { name: scan?.product.name ?? `“${typed}”`, quantity: scan?.qty ?? 1 };
