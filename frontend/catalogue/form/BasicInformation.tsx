@@ -22,7 +22,7 @@ import { useAttributes } from "../provider/attributes";
 import { useProducts } from "../provider/products";
 import { sharesBarcode } from "./formChecks";
 import type { TypedHeader, TypedProduct } from "./formTypes";
-import { isSoldLoose, looseUnitFor, productValues } from "./looseSale";
+import { extraForUnit, isSoldLoose, looseUnitFor, productValues } from "./looseSale";
 import { ProductChoice } from "./ProductChoice";
 import { ProductDepartment } from "./ProductDepartment";
 import type { FormEdits } from "./useTypedProduct";
@@ -56,6 +56,10 @@ export function BasicInformation({ type, typed, looseLock, recounted, edits }: P
   const sellLoose = (isLoose: boolean) => {
     edits.setExtra({ ...extra, loose: isLoose ? "Yes" : "No" });
     if (isLoose) edits.patch({ unit: looseUnitFor(header.unit, units) });
+  };
+  const chooseUnit = (unit: string) => {
+    if (type.looseChoice && looseLock === undefined) edits.setExtra(extraForUnit(unit, type, typed));
+    edits.patch({ unit });
   };
 
   return (
@@ -94,6 +98,7 @@ export function BasicInformation({ type, typed, looseLock, recounted, edits }: P
           names={header.unit && !units.includes(header.unit) ? [...units, header.unit] : units}
           onAdd={addUnit}
           {...field("unit")}
+          onChange={chooseUnit}
         />
         {type.looseChoice && (
           <div className="col-span-3">

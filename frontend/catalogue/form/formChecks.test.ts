@@ -4,7 +4,7 @@ import type { CatalogueItem } from "../../../shared/catalogue/catalogueItem";
 import type { ProductHeader, Variant } from "../../../shared/records/product";
 import { formProblem, lossText, sharesBarcode } from "./formChecks";
 import type { TypedHeader, TypedProduct, VariantRow } from "./formTypes";
-import { looseUnitFor } from "./looseSale";
+import { extraForUnit, looseUnitFor } from "./looseSale";
 import { copyVariantRow, typedProduct, withSerials } from "./typedProduct";
 import { appliedValues, dueValues } from "./variants/ApplyToAll";
 import { finalRows } from "./variants/finalRows";
@@ -223,6 +223,24 @@ test("goods sold loose are measured, unless the shop has chosen its own unit", (
   const units = ["Bag", "Kg", "Litre"];
   expect(["Bag", "Litre", "Foot"].map((unit) => looseUnitFor(unit, units))).toEqual(["Kg", "Litre", "Foot"]);
 });
+
+test.each([
+  ["other", "Piece", "Meter", "Yes"],
+  ["other", "Piece", "Kg", "Yes"],
+  ["other", "Meter", "Piece", "No"],
+  ["other", "Piece", "Box", "No"],
+  // There it can be a bag of so many kilos.
+  ["grocery", "Piece", "Kg", "No"],
+  ["agri", "Bag", "ft", "Yes"],
+] as const)(
+  "in a shop for %s, goods whose unit turns from %s into %s are sold loose: %s",
+  (id, unit, chosen, loose) => {
+    const type = getBusinessType(id);
+    const before = typed(id, { unit: "Piece" });
+    const start = { ...before, header: { ...before.header, unit }, extra: extraForUnit(unit, type, before) };
+    expect(extraForUnit(chosen, type, start).loose ?? "No").toBe(loose);
+  },
+);
 
 test("a box barcode that another product has is found, and the product's own isn't", () => {
   const box = (id: number, headerId: number, gtin: string) =>
