@@ -146,7 +146,8 @@ test.each([
   await question.waitFor();
   await press("F12");
   await question.waitFor({ state: "hidden" });
-  await page.getByText(missing).first().waitFor();
+  // Its name still stands in the search, and is missing once.
+  await page.getByRole("dialog", { name: `Not on this bill: ${missing}.`, exact: true }).waitFor();
   expect(await lastBill(page)).toEqual([]);
 });
 

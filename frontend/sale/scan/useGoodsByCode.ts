@@ -129,9 +129,12 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
   const noteTyped = (text: string) => {
     const typed = text.trim();
     const scan = find(typed);
-    if (!scan && !NUMBER_ALONE.test(typed) && suggestionsFor(products, typed).length === 0) return;
+    const found = scan ? [] : suggestionsFor(products, typed).flatMap(({ variants }) => variants);
+    if (!scan && !NUMBER_ALONE.test(typed) && found.length === 0) return;
     const lines = scan ? [typed, cartIdOf(scan.product)] : [typed];
-    if (sale.get("refused").some((goods) => goods.lines.includes(typed))) return;
+    // The question for their size or weight may have been left just now.
+    const known = new Set([typed, ...found.flatMap((item) => [item.name, cartIdOf(item)])]);
+    if (sale.get("refused").some((goods) => goods.lines.some((line) => known.has(line)))) return;
     const goods = { name: scan?.product.name ?? `“${typed}”`, quantity: scan?.qty ?? 1 };
     noteRefused(sale, { ...goods, lines, why: scan ? `“${typed}” wasn't entered` : "which stands in the search" });
   };
