@@ -30,6 +30,8 @@ test("what an agricultural product asks for follows from its kind", () => {
   expect(withoutHiddenFields(agri.variantAttributes, stored, { product_kind: "Spray" })).toEqual({ batch_no: "B1" });
   expect(withoutHiddenFields(agri.variantAttributes, stored, { product_kind: "Beej" })).toBe(stored);
   expect([" Fertiliser ", "Tools"].map(agriKindValue)).toEqual(["Khaad", "Tools"]);
+  // What is sold of them is in the pesticide register, whatever the dealer's list calls them.
+  expect(["Zehar", "Insecticide", "weedicide"].map(agriKindValue)).toEqual(["Spray", "Spray", "Spray"]);
 });
 
 test("a list loses the defaults of other business types unless a product uses them", () => {
