@@ -134,6 +134,7 @@ export function EntryTable({ form: { entry, opened, rows, next, scans, place, ed
         </tfoot>
       </table>
       <p className="text-sm text-muted">
+        {"Free packs? Type 20+2 as the quantity: 22 come in for the price of 20. "}
         {entry.paymentMode === "Credit"
           ? "A discount on the whole bill? Enter it in the supplier's ledger with the type Adjustment: a Payment is taken out of the drawer."
           : "A discount on the whole bill? Lower a price until the total is what you paid."}
