@@ -208,6 +208,9 @@ function ChosenAccount(props: ChosenProps) {
               {`Not used for this bill${settings.creditSales && mayCredit ? `: tick Credit to pay with it${dearer}` : ""}.`}
             </p>
           )}
+          {due < 0 && account.credit && !account.installment && moreOnCredit > 0 && (
+            <p className="text-sm text-warn">{`At credit rates: ${rupees(moreOnCredit)} more than in cash.`}</p>
+          )}
         </div>
         <IconButton icon={X} label="Remove customer" className="size-6" onClick={onRemove} />
       </div>

@@ -128,4 +128,7 @@ test("who is told to pay with an advance reads how much dearer the goods are on 
     sale.set("cart", (lines) => lines.map((line) => ({ ...line, quantity: 10 })));
   });
   expect(page.textContent).toContain("tick Credit to pay with it, which makes the bill Rs. 2,000 more.");
+  // Found with "Credit", he has it ticked from the start.
+  await act(async () => sale.set("account", { ...bilal, credit: true }));
+  expect(page.textContent).toContain("At credit rates: Rs. 2,000 more than in cash.");
 });
