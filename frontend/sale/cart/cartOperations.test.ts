@@ -270,6 +270,8 @@ test("before it is added, an item has the price that it will cost: that of its l
   const [item] = products as [CatalogueItem];
   const prices = () => [priceOf(item).rate, priceOf(item).costOf(2), priceOf(item).costOf(7)];
   expect(prices()).toEqual([100, 200, 720]);
+  // More than there is isn't sold, but asked for.
+  expect(priceOf(item).costOf(56)).toBe(600 + 48 * 120 + 2 * 100);
   sale.set("wholesale", true);
   expect(prices()).toEqual([80, 160, 560]);
   addToCart(item, 5);

@@ -230,11 +230,15 @@ export function cartOperations(inputs: Inputs) {
       const one = withMore(1);
       const onBill = lines.sumOf([item, ...otherBatches(item, products)].map(cartIdOf));
       const line = one.find(({ cartId }) => cartId === cartIdOf(item)) ?? one.find((each) => !cart.includes(each));
+      const rate = line?.price ?? retailPrice(item);
+      const stock = Math.max(0, roundQty(stockOfBatches(item, products) - onBill));
+      // The cart takes no more than there is, and the customer asks what 170 kg would cost.
+      const costOfMissing = (quantity: number) => Math.max(0, quantity - stock) * rate;
       return {
         unit: item.unit || "Kg",
-        rate: line?.price ?? retailPrice(item),
-        costOf: (quantity) => money(worthOf(withMore(quantity)) - worthOf(cart)),
-        stock: Math.max(0, roundQty(stockOfBatches(item, products) - onBill)),
+        rate,
+        costOf: (quantity) => money(worthOf(withMore(quantity)) - worthOf(cart) + costOfMissing(quantity)),
+        stock,
         onBill,
       };
     },
