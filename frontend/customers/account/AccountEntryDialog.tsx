@@ -97,7 +97,7 @@ export function AccountEntryDialog({
       <div className="grid grid-cols-2 gap-3">
         <NumberField label="Amount (Rs.)" placeholder="0" {...form.field("amount")} />
         {!money[type] && (
-          <Field label="Side" error={form.field("side").error}>
+          <Field label="Side" hint={side && ACCOUNTS[party][side].effect} error={form.field("side").error}>
             {(wiring) => (
               <Segments
                 {...wiring}

@@ -5,6 +5,8 @@ interface Side {
   title: string;
   /** What one entry on this side is. */
   entry: string;
+  /** What it does to the account. */
+  effect: string;
   /** Green for what the shop is glad of: money that came in, or a debt that was paid. */
   tone: "good" | "bad";
 }
@@ -32,8 +34,13 @@ export const ACCOUNTS: Record<LedgerParty, AccountTexts> = {
     page: "Customers",
     title: "Customer Ledger",
     file: "customer-ledger",
-    debit: { title: "Debit (Sales)", entry: "Debit (Sale)", tone: "bad" },
-    credit: { title: "Credit (Receipts)", entry: "Credit (Receipt)", tone: "good" },
+    debit: { title: "Debit (Sales)", entry: "Debit (Sale)", effect: "Raises what the customer owes.", tone: "bad" },
+    credit: {
+      title: "Credit (Receipts)",
+      entry: "Credit (Receipt)",
+      effect: "Lowers what the customer owes.",
+      tone: "good",
+    },
     references: "e.g. INV-010, RCP-005",
     firstStep: "Credit sales and payments come here by themselves. Press Add Transaction for an old balance.",
     notSaved: "Could not save transaction.",
@@ -43,8 +50,13 @@ export const ACCOUNTS: Record<LedgerParty, AccountTexts> = {
     page: "Suppliers",
     title: "Supplier Ledger",
     file: "supplier-ledger",
-    debit: { title: "Debit (Payments)", entry: "Debit (Payment)", tone: "good" },
-    credit: { title: "Credit (Purchases)", entry: "Credit (Purchase)", tone: "bad" },
+    debit: { title: "Debit (Payments)", entry: "Debit (Payment)", effect: "Lowers what the shop owes.", tone: "good" },
+    credit: {
+      title: "Credit (Purchases)",
+      entry: "Credit (Purchase)",
+      effect: "Raises what the shop owes.",
+      tone: "bad",
+    },
     references: "e.g. PO-005, PMT-010",
     firstStep: "Purchases on credit come here by themselves. Press Add Transaction for a payment or an old balance.",
     notSaved: "Supplier payment could not be saved.",

@@ -91,6 +91,9 @@ test("cash that an earlier drawer has is said to be expected in today's, whereve
   expect(field("Type").parentElement?.parentElement?.textContent).toContain("The drawer counts it.");
   await choose("Type", "adjustment");
   expect(isSaid()).toBe(false);
+  // Who lets a customer off a part knows debit and credit by nothing else.
+  await press("Debit (Sale)");
+  expect(document.body.textContent).toContain("Raises what the customer owes.");
   await choose("Type", "receipt");
   await type("Date", today);
   expect(isSaid()).toBe(false);
