@@ -101,6 +101,16 @@ test("an order that was only looked at is on hold as before, until it is sold", 
   expect(shop.failures).toEqual([]);
 });
 
+test("goods whose name was typed and not entered are missing on the order as it comes back", async () => {
+  const { press, takeUp, sale, until, note } = await openTill({}, OWNER);
+  await takeUp();
+  await act(async () => sale.set("cartSearch", "soap"));
+  await press("Hold");
+  await until(() => expect(sale.get("cart")).toEqual([]));
+  await takeUp();
+  expect(note()).toContain("“soap”, which wasn't entered");
+});
+
 test("an order that the next customer's goods came on is on hold again without its own", async () => {
   const {
     takeUp,

@@ -119,10 +119,10 @@ test("a receipt that is scanned while selling is no missing article, whichever o
 test.each([
   ["B", "Belt, “B” wasn't entered"],
   ["3*B", "3 × Belt, “3*B” wasn't entered"],
-  ["10", "“10”, which stands in the search"],
-  ["2.5", "“2.5”, which stands in the search"],
+  ["10", "“10”, which wasn't entered"],
+  ["2.5", "“2.5”, which wasn't entered"],
   ["10*", undefined],
-  ["bel", "“bel”, which stands in the search"],
+  ["bel", "“bel”, which wasn't entered"],
   ["shoe", undefined],
 ])("“%s” in the search, with Complete Sale pressed in place of Enter, is missing as %s", async (typed, missing) => {
   const { work, load, sale } = await openCounter();

@@ -42,6 +42,8 @@ export interface GoodsByCode {
   /** Takes what was scanned, or typed by hand; answers false for a text that is no code. */
   takeCode(text: string, isScanned: boolean): boolean;
   notFound(text: string, isScanned: boolean): void;
+  /** Notes goods that stand in the search: the bill is leaving the screen without them. */
+  noteTyped(text: string): void;
   /** Completes the sale, after the codes that still wait for the catalogue or for the sale before. */
   handleCheckout(): void;
 }
@@ -125,7 +127,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     askWhich(choices);
   };
 
-  /** Complete Sale was pressed in place of Enter: what stands in the search is on no bill. */
+  /** Complete Sale or Hold was pressed in place of Enter: what stands in the search is on no bill. */
   const noteTyped = (text: string) => {
     const typed = text.trim();
     const scan = find(typed);
@@ -136,7 +138,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     const known = new Set([typed, ...found.flatMap((item) => [item.name, cartIdOf(item)])]);
     if (sale.get("refused").some((goods) => goods.lines.some((line) => known.has(line)))) return;
     const goods = { name: scan?.product.name ?? `“${typed}”`, quantity: scan?.qty ?? 1 };
-    noteRefused(sale, { ...goods, lines, why: scan ? `“${typed}” wasn't entered` : "which stands in the search" });
+    noteRefused(sale, { ...goods, lines, why: scan ? `“${typed}” wasn't entered` : "which wasn't entered" });
   };
 
   /** What waits works with the goods and the customer of its moment. */
@@ -181,6 +183,7 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
       return true;
     },
     notFound,
+    noteTyped,
     handleCheckout() {
       if (sale.get("early").length > 0) return sale.set("early", (early) => [...early, {}]);
       const typed = sale.get("cartSearch");

@@ -309,6 +309,8 @@ export function POSSales() {
         showFailure(error, "The bill can't be put on hold.");
         return goBackTo(placeOf(error));
       }
+      // Whoever takes it up is told.
+      if (state.hasGoods && !isSaving()) codes.noteTyped(sale.get("cartSearch"));
       held.handleHold();
     },
     openReturn: () => popups.setOpenReturn("working"),
