@@ -70,6 +70,11 @@ export function CreditOptions({ account, setAccount, bill, due, broughtBack, may
             value={paid}
             onChange={(text) => change({ paid: text })}
           />
+          {bill === 0 && Number(paid) > 0 && (
+            <p role="alert" className="text-sm text-warn">
+              Not taken: no goods are on the bill. Money for the account is received below, or under Customers.
+            </p>
+          )}
           <Figures account={account} bill={bill} due={due} broughtBack={broughtBack} />
         </>
       )}

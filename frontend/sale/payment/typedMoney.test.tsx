@@ -132,3 +132,12 @@ test("who is told to pay with an advance reads how much dearer the goods are on 
   await act(async () => sale.set("account", { ...bilal, credit: true }));
   expect(page.textContent).toContain("At credit rates: Rs. 2,000 more than in cash.");
 });
+
+test("money that is typed for a bill without goods isn't taken for a payment on the account", async () => {
+  const { sale, page } = await openTill();
+  const isSaid = () => page.textContent?.includes("Not taken: no goods are on the bill.");
+  await act(async () => sale.set("account", { ...bilal, credit: true, paid: "500" }));
+  expect(isSaid()).toBe(false);
+  await act(async () => sale.set("cart", []));
+  expect(isSaid()).toBe(true);
+});
