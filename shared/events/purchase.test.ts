@@ -349,6 +349,21 @@ test("no goods come in for an item that was deleted, but an old purchase of it c
   expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 0 }]);
 });
 
+test("a phone of a saved purchase gets another colour of its model, and is paid for once", async () => {
+  const phone = (id: number, color: string, price: number) => {
+    const sku = `35693803564380${id}`;
+    const attributes = { color, serial_imei: sku };
+    return { id, productId: 1001, sku, barcode: "", price, cost: 5, stock: 0, status: "Active", attributes };
+  };
+  const shop = await openShop({ pos_variants: [phone(1, "Blue", 100), phone(2, "Black", 120)] });
+  const bought = purchase({ items: [line(1, 5)] });
+  await save(bought);
+  const corrected = { ...bought, items: bought.items.map((item) => ({ ...item, likeId: 2 })) };
+  for (const _press of [1, 2]) await save(corrected);
+  expect(soap(shop)).toMatchObject({ sku: "356938035643801", attributes: { color: "Black" }, price: 120, stock: 1 });
+  expect(["pos_cash_txns", "pos_stock_moves"].map((key) => rows(shop, key as "pos_cash_txns").length)).toEqual([1, 1]);
+});
+
 test("pressed twice, or saved again after a lost answer, it is one purchase", async () => {
   const shop = await openShop({ pos_purchase_invoice_counter: 4 });
   await Promise.all([save(purchase({ invoice: "5" })), save(purchase({ id: "p-2", invoice: "5" }))]);

@@ -67,8 +67,10 @@ export const savePurchase = shopEvent({
       items,
       totalCost: purchaseCost(items),
     };
-    // The same again is a second press, or a try after an answer that was lost.
-    if (before && operation === "save" && stableEditJson(saved) === stableEditJson(before)) return { answer: [] };
+    // The same again is a second press, or a try after an answer that was lost. Its phones can get the right colour or memory.
+    const isSaved = before && operation === "save" && stableEditJson(saved) === stableEditJson(before);
+    const ofOtherModel = saved.status === "Received" ? purchase.items.filter(({ likeId }) => likeId) : [];
+    if (isSaved && ofOtherModel.length === 0) return { answer: [] };
 
     if (before?.status === "Cancelled") throw new Refusal("Cancelled purchases are retained and cannot be changed.");
     if (operation !== "save" && before?.status !== "Received") {
@@ -83,13 +85,11 @@ export const savePurchase = shopEvent({
     if (!isSafeMoney(saved.totalCost)) throw new Refusal("Purchase total exceeds the supported amount.");
 
     const effects = new PurchaseEffects({ variants, days: businessDays(day, now.getTime()), hasGodown, now });
-    if (before && operation === "save") effects.add(before, "reversed");
-    else if (before)
+    if (before && operation !== "save")
       effects.add(before, operation === "return" ? "returned" : "reversed", takenBackId(before, operation));
-    effects.add(saved, "received");
-    for (const { productId, likeId } of saved.status === "Received" ? purchase.items : []) {
-      if (likeId) effects.changeModel(productId, likeId);
-    }
+    else if (before && !isSaved) effects.add(before, "reversed");
+    if (!isSaved) effects.add(saved, "received");
+    for (const { productId, likeId } of ofOtherModel) effects.changeModel(productId, Number(likeId));
     const costs = operation === "return" ? [] : effects.setCosts({ after: saved, before, rivals });
     return {
       changes: { pos_purchases: { upsert: [saved], front: !before }, ...effects.changes() },
