@@ -83,7 +83,7 @@ export function CashDrawer({ work, openingCash, children }: Props) {
           size="lg"
           className="ml-auto"
           busy={work.isClosing}
-          disabled={!work.isComplete && !work.isClosing}
+          disabled={!work.canClose && !work.isClosing}
           // The second half of a double click, after the day is closed, would ask for the next count in red.
           onClick={({ detail: count }) => count < 2 && work.closeDay()}
         >

@@ -111,8 +111,11 @@ test("a bill counts in the day that was closed with it, or in the next one, and 
 });
 
 test("also while the shop server is away, the drawer holds what customers have paid at this counter", async () => {
-  const customer = async () => ({ ok: false, error: "The shop server does not answer." });
-  vi.stubGlobal("posCounter", { customer });
+  let answer!: (answer: object) => void;
+  const answered = new Promise<object>((resolve) => {
+    answer = resolve;
+  });
+  vi.stubGlobal("posCounter", { customer: () => answered });
   onTestFinished(() => void vi.stubGlobal("posCounter", undefined));
   const paid = { direction: "in", method: "cash", head: "Customer Receipt", date: today, createdAt: new Date() };
   const { screen } = await openDay(
@@ -125,6 +128,10 @@ test("also while the shop server is away, the drawer holds what customers have p
     { name: "Sana", multiCounter: true, counterId: "Counter 1" },
   );
   expect(screen.current.totals).toMatchObject({ cashReceived: 600, expected: 600 });
+  // A press would be refused until the server has said how the shop stands.
+  expect(screen.current.canClose).toBe(false);
+  await act(async () => answer({ ok: false, error: "The shop server does not answer." }));
+  await expect.poll(() => screen.current.canClose).toBe(true);
 });
 
 test("what customers have paid or brought back since isn't still to collect", async () => {

@@ -193,6 +193,8 @@ export function useDayClose(onClosed: (close: Pick<DayCloseRecord, "date"> & { i
     summary,
     totals,
     ...loaded,
+    /** Until the shop's newest records are here, the close would be refused, and they can change what was to be counted. */
+    canClose: loaded.isComplete && !shop.busy,
     opening,
     setOpening: (text: string) => may("edit") && enter({ ...entered, opening: text }),
     /** Once the field is left. */

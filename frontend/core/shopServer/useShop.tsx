@@ -36,6 +36,8 @@ export interface Shop
   refresh(): Promise<void>;
   /** Nothing may be changed now. Never on a shop with a single PC. */
   blocked: boolean;
+  /** It is being asked how the shop stands, or a change is under way. */
+  busy: boolean;
   /** Of no change is it open whether it was saved. Also while the shop server is away: this PC itself knows what it has sent. */
   settled: boolean;
   /** Why whoever is signed in can never change these records: it is said before anything is entered. */
@@ -73,6 +75,7 @@ export function useShop(subject: keyof typeof SHOP_SUBJECTS, { recovered, recove
     perform,
     refresh: link.refresh,
     blocked: isShared && link.blocked,
+    busy: isShared && state.busy,
     settled: !isShared || link.settled,
     closed,
     panel: isShared ? (
