@@ -1,6 +1,6 @@
 import type { Variant } from "../records/product";
 import { Refusal } from "../refusal";
-import { word } from "./itemFields";
+import { isSamePack, word } from "./itemFields";
 
 /** A barcode as makers print it on the boxes of all units. An IMEI is longer. */
 export const ON_BOXES = /^\d{8,14}$/;
@@ -24,6 +24,12 @@ type Stocked = Pick<Variant, "stock" | "attributes">;
 /** The number of a single phone or the like; empty for other goods. */
 export const serialOf = (variant: Pick<Variant, "attributes"> | undefined): string =>
   String(variant?.attributes?.serial_imei ?? "").trim();
+
+/** Whether two phones or the like differ by their numbers alone. */
+export function isSameModel(one: Variant, other: Variant): boolean {
+  const [first, second] = [one, other].map(({ attributes }) => ({ ...attributes, serial_imei: "" }));
+  return one.productId === other.productId && isSamePack(first, second);
+}
 
 /**
  * Why a variant can't get this stock: of a phone with a number of its own there is one at most. Rows that have had more

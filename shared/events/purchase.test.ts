@@ -428,3 +428,18 @@ test("only received purchases are cancelled", async () => {
   await save(purchase({ status: "Pending" }));
   await expect(save(purchase(), "cancel")).rejects.toThrow("Only received purchases can be cancelled");
 });
+
+test("a phone gets its right colour though its purchase stays the same, and does so once", async () => {
+  const phone = (id: number, color: string) => {
+    const attributes = { color, serial_imei: `S${id}` };
+    return { id, productId: 1001, sku: `S${id}`, stock: 1, cost: 12.5, price: 20, attributes };
+  };
+  const shop = await openShop({ pos_variants: [{ ...phone(1, "Black"), stock: 0 }, phone(2, "Blue")] });
+  await save(purchase({ items: [line(1)] }));
+  const blue = purchase({ items: [{ ...line(1), likeId: 2 }] });
+  await save(blue);
+  expect(soap(shop)).toMatchObject({ stock: 1, attributes: phone(1, "Blue").attributes });
+  const moves = rows(shop, "pos_stock_moves").length;
+  await save(blue);
+  expect(rows(shop, "pos_stock_moves")).toHaveLength(moves);
+});

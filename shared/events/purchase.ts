@@ -1,9 +1,11 @@
 import type { PurchaseOperation } from "../bridge/purchaseCommands";
 import { isGodownOn } from "../catalogue/godown";
+import { isSameModel } from "../catalogue/oneUnit";
 import { BUSINESS_DAY, businessDays } from "../day/businessDays";
 import { sameId } from "../ids";
 import { isSafeMoney } from "../money/money";
 import { isValidQuantity } from "../money/quantities";
+import type { Variant } from "../records/product";
 import type { Purchase, PurchaseLine } from "../records/purchase";
 import { Refusal } from "../refusal";
 import { stableEditJson } from "../stableJson";
@@ -69,8 +71,8 @@ export const savePurchase = shopEvent({
     };
     // The same again is a second press, or a try after an answer that was lost. Its phones can get the right colour or memory.
     const isSaved = before && operation === "save" && stableEditJson(saved) === stableEditJson(before);
-    const ofOtherModel = saved.status === "Received" ? purchase.items.filter(({ likeId }) => likeId) : [];
-    if (isSaved && ofOtherModel.length === 0) return { answer: [] };
+    const ofNamedModel = saved.status === "Received" ? purchase.items.filter(({ likeId }) => likeId) : [];
+    if (isSaved && !ofNamedModel.some((line) => changesModel(line, variants))) return { answer: [] };
 
     if (before?.status === "Cancelled") throw new Refusal("Cancelled purchases are retained and cannot be changed.");
     if (operation !== "save" && before?.status !== "Received") {
@@ -89,7 +91,7 @@ export const savePurchase = shopEvent({
       effects.add(before, operation === "return" ? "returned" : "reversed", takenBackId(before, operation));
     else if (before && !isSaved) effects.add(before, "reversed");
     if (!isSaved) effects.add(saved, "received");
-    for (const { productId, likeId } of ofOtherModel) effects.changeModel(productId, Number(likeId));
+    for (const { productId, likeId } of ofNamedModel) effects.changeModel(productId, Number(likeId));
     const costs = operation === "return" ? [] : effects.setCosts({ after: saved, before, rivals });
     return {
       changes: { pos_purchases: { upsert: [saved], front: !before }, ...effects.changes() },
@@ -106,6 +108,13 @@ export const savePurchase = shopEvent({
     answer: ({ costs = [] }) => costs,
   },
 });
+
+/** The purchase itself can stay the same by it: another colour has the same name, and often the same cost. */
+function changesModel({ productId, likeId }: PurchaseLine, variants: readonly Variant[]): boolean {
+  const like = likeId && variants.find(({ id }) => sameId(id, likeId));
+  const unit = like && variants.find(({ id }) => sameId(id, productId));
+  return Boolean(unit && !isSameModel(unit, like));
+}
 
 const isComplete = ({ productId, qty, cost }: PurchaseLine): boolean =>
   Boolean(productId) && isValidQuantity(qty, true) && isValidCost(cost);

@@ -1,6 +1,6 @@
 import { clampGodown, godownOf } from "../catalogue/godown";
 import { packLike } from "../catalogue/newPack";
-import { refuseMoreUnits, serialOf } from "../catalogue/oneUnit";
+import { isSameModel, refuseMoreUnits, serialOf } from "../catalogue/oneUnit";
 import type { BusinessDays } from "../day/businessDays";
 import { cashDate } from "../day/cashDate";
 import { hasQuantityPrecision, roundQty } from "../money/quantities";
@@ -102,6 +102,8 @@ export class PurchaseEffects {
     const like = this.#stored.get(String(likeId));
     const serial = serialOf(unit);
     if (!serial || !like || like.deletedAt) throw new Refusal("This model was deleted. Choose another one.");
+    // Its number was typed again among those of its model.
+    if (isSameModel(unit, like)) return;
     const { cost, stock } = unit;
     const own = { sku: serial, barcode: "", cost, attributes: { serial_imei: serial } };
     const asNew = packLike(like, own, this.#shop.days.today);

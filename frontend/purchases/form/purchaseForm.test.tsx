@@ -364,6 +364,21 @@ test("a phone that came in under a wrong model gets the right one in its saved p
   ]);
 });
 
+test("a phone that is sold stays so, and is owed once, when its number is typed again in its saved purchase", async () => {
+  const bought = { ...line(1, 1), name: "Galaxy A15", sku: "S0" };
+  const saved = { ...newEntry("2026-03-10", "1"), supplierId: 7, supplier: "GSK" };
+  const items: PurchaseEntry["items"] = [
+    { ...bought, key: "a", isStored: true },
+    { ...bought, key: "b", serials: "S0 S1" },
+  ];
+  const stored = { ...PHONES, pos_purchases: [{ ...saved, items: [bought], totalCost: 30 }] };
+  const { shop, save, closed, until } = await openForm(items, stored, { id: saved.id });
+  await save();
+  await until(() => expect(closed).toHaveBeenCalledOnce());
+  expect(stocks(shop.value("pos_variants"))).toEqual(["S0: 0", "S1: 1"]);
+  expect(shop.value("pos_purchases")).toMatchObject([{ totalCost: 60, items: [{ sku: "S0" }, { sku: "S1" }] }]);
+});
+
 test("a discount at the bottom of the supplier's bill has its way, on credit and for cash", async () => {
   const { page, choose, until } = await openForm([{ ...line(1, 10), key: "a" }]);
   await choose("Payment Mode", "Credit");

@@ -1,5 +1,4 @@
 import { useCallback, useRef } from "react";
-import { isSamePack } from "../../../shared/catalogue/itemFields";
 import { addVariants } from "../../../shared/events/productVariants";
 import type { Variant } from "../../../shared/records/product";
 import { useBusinessType } from "../../core/settings";
@@ -48,9 +47,7 @@ export function useAddTyped(edits: EntryEdits, goods: PurchaseGoods, opened: Pur
         const movable = await movableUnits(numbersOf(line), variants, opened);
         const received = receivedVariants(line, source, { variants, isNumbered, movable }, place);
         if (received.known) return linesOfVariants(line, [received.known]);
-        const isOfModel = ({ productId, attributes }: Variant) =>
-          productId === source.productId && isSamePack(attributes, source.attributes);
-        const moved = (received.moved ?? []).map((unit) => (isOfModel(unit) ? unit : { ...unit, likeId: source.id }));
+        const moved = (received.moved ?? []).map((unit) => ({ ...unit, likeId: source.id }));
         if (received.variants.length === 0) return linesOfVariants(line, moved);
         const typed = JSON.stringify([line.key, line.batch, line.serials]);
         const before = unanswered.current;

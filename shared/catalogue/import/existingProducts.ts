@@ -9,7 +9,7 @@ import { codeLike, MAKERS_CODE } from "../batches";
 import { type AttributeField, getBusinessType } from "../businessTypes";
 import { isOfBatch, isSamePack, NOT_COMPARED } from "../itemFields";
 import { variantToFill } from "../newPack";
-import { IMEI, serialOf } from "../oneUnit";
+import { IMEI, isSameModel, serialOf } from "../oneUnit";
 import { plainSize, SIZE_KEYS, sizesIn, withPlainSize } from "../sizes";
 import { addTo } from "./addTo";
 import { BatchIndex, namedBy, namesOther, OWN_NUMBERS, ownNumbers, withoutOtherDay } from "./batchIndex";
@@ -380,8 +380,8 @@ const SERIAL = `${VARIANT_ATTR}serial_imei`;
 const isOneItem = ([first, ...others]: readonly Variant[]): boolean =>
   others.every((each) => each.productId === first?.productId && isSamePack(each.attributes, first.attributes));
 
-const isOneModel = (units: readonly Variant[]): boolean =>
-  isOneItem(units.map((unit) => ({ ...unit, attributes: withoutNumber(unit.attributes) })));
+const isOneModel = ([first, ...others]: readonly Variant[]): boolean =>
+  others.every((each) => first && isSameModel(each, first));
 
 const withoutNumber = (attributes: Variant["attributes"]) => ({ ...attributes, serial_imei: "" });
 
