@@ -83,7 +83,11 @@ test.each<[string, readonly string[], readonly string[]]>([
     ["2 × Charger", `${UNKNOWN}: ${imei(7, 1)}`],
   ],
   ["a number again, for the box that asks", [imei(1, 5), UNKNOWN, imei(1, 5)], [`${UNKNOWN}: ${imei(1, 5)}`]],
-  ["a phone that comes back, and its second number", [imei(1, 2), imei(1, 900)], ["1 × Galaxy A15"]],
+  [
+    "a phone that comes back, and new ones behind it",
+    [imei(1, 2), imei(1, 5), imei(1, 6)],
+    ["1 × Galaxy A15", `Galaxy A15: ${imei(1, 5)} ${imei(1, 6)}`],
+  ],
   ["the barcode of a phone that comes back", [BLACK, imei(1, 2)], ["1 × Galaxy A15"]],
   [
     "phones that came in under another model, also if one is scanned twice",

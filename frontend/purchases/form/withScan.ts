@@ -98,16 +98,12 @@ const rowOfMoved = (items: readonly EntryLine[], { id }: CatalogueItem, goods: P
 
 /** Nothing for a code that is no number. */
 function withNumber(before: Scanned, number: string, goods: PurchaseGoods): Scanned | undefined {
-  const { items, last } = before;
+  const { items } = before;
   const known = rowWith(before, number, goods);
   const asking = items.find((line) => isAsking(line, before) && canTake(line, number, before, goods));
   if (known && (!asking || asking === known)) return { ...before, at: known.key };
 
   const type = phoneType(number);
-  const comesBack = last && phoneType(last.number) === type ? rowWith(before, last.number, goods) : undefined;
-  // A phone with two cards has two IMEIs.
-  if (type && !asking && comesBack?.isThisUnit) return { ...before, at: comesBack.key };
-
   const own = type ? rowOfType(items, number, goods) : items.findLast((line) => numbersOf(line).some(isLike(number)));
   const isAsked = asking !== undefined && (!own || known !== undefined || !isOtherModel(asking, own, goods));
   // An order that has come, or what was chosen by hand, has no number yet.
