@@ -42,10 +42,10 @@ export function SingleProductForm({ opened, onOver }: Props) {
   const { variantList } = useProducts();
   const navigate = useNavigate();
   const listState = useListState();
-  const isPurchased = useIsPurchased();
   const page = useRef<HTMLFieldSetElement>(null);
   const [type] = useState(useBusinessType());
   const form = useTypedProduct(() => typedProduct(opened, type, units));
+  const isPurchased = useIsPurchased(form.isDirty);
   const keepCodesOut = useCodesUnderBarcode(form.typed.rows, form.edits);
   const uploading = useAction("Image could not be saved", showToast.error);
   /** Where somebody wants to go who has not saved yet. */
