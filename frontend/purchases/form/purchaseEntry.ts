@@ -139,7 +139,7 @@ const asBilled = ({ exactCost, given = 0, ...line }: PurchaseLine) => {
 };
 
 /** A line as it is paid by all that stands in it. An order has no numbers yet. */
-export const asPaid = (line: EntryLine, isReceived: boolean): EntryLine => atShare(isReceived ? asCounted(line) : line);
+const asPaid = (line: EntryLine, isReceived: boolean): EntryLine => atShare(isReceived ? asCounted(line) : line);
 
 export const entryCost = ({ items, status }: Pick<PurchaseEntry, "items" | "status">): number =>
   purchaseCost(items.map((line) => asPaid(line, status === "Received")));
