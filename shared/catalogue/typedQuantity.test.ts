@@ -50,3 +50,21 @@ test("a word for several is the unit itself, or the pack as far as it is known h
   ]).toEqual([2, 2, 36, 3, Number.NaN, 2, 2]);
   expect([of("3 carton", "Piece"), of("2 bottle", "Bottle", 12)]).toEqual([Number.NaN, 2]);
 });
+
+test.each([
+  ["Metre", "3 m", "3m", "3 mtr", "3 mtrs.", "3 meters", "۳ میٹر"],
+  ["Yard", "3 yd", "3 yds", "3 gaz", "3 گز"],
+  ["Gaz", "3 yards"],
+  ["Ft", "3 feet", "3 foot", "3 فٹ"],
+  ["Tablet", "3 goli", "3 tabs"],
+  ["Capsule", "3 caps", "3 tab"],
+  ["Ampoule", "3 inj", "3 amp"],
+  ["Bag", "3 katta"],
+  ["Pair", "3 jora", "3 pr"],
+  ["Piece", "3 tubes", "3 suit", "3 jars", "3 nag"],
+])("what is sold by the %s is counted in all its spellings", (unit, ...typed) => {
+  expect(typed.map((text) => amountOf(text, { unit }))).toEqual(typed.map(() => 3));
+  expect(["3 rs", "3 kg", "3 inch", "3 dozen"].map((text) => amountOf(text, { unit }))).toEqual(
+    Array(4).fill(Number.NaN),
+  );
+});

@@ -9,7 +9,7 @@ const SEVERAL = [
   "strip patta",
   "box bx",
   "carton ctn",
-  "bag bori بوری",
+  "bag bori katta بوری",
   "peti",
   "crate",
   "tray",
@@ -18,9 +18,19 @@ const SEVERAL = [
 
 export const WORDS_FOR_SEVERAL: readonly string[] = SEVERAL.flat();
 
+/** Other units that are written in several ways: behind a number, a metre is hardly more than its letter. */
+const SPELLED = [
+  "metre meter mtr m میٹر",
+  "yard yd gaz گز",
+  "foot feet ft rft فٹ",
+  "tablet capsule goli گولی",
+  "vial ampoule injection",
+  "pair jora جوڑا",
+].map((words) => words.split(" "));
+
 /** Words for one of a thing that is counted, whatever its unit is called. */
 export const WORDS_FOR_ONE: readonly string[] =
-  "pc piece pk pkt pack packet btl bottle sachet pr pair unit no adad عدد".split(" ");
+  "pc piece pk pkt pack packet btl bottle sachet tube jar tin suit pr pair unit no nag adad عدد".split(" ");
 
 /** What the quantity of some goods is counted in. */
 export interface CountedIn {
@@ -39,16 +49,17 @@ const wordOf = (name = ""): string => {
 
 function spellingsOf(name: string | undefined): readonly string[] {
   const word = wordOf(name);
-  return SEVERAL.find((each) => each.includes(word)) ?? [word];
+  return [...SEVERAL, ...SPELLED].find((each) => each.includes(word)) ?? [word];
 }
 
 /** Whether two names mean the same unit: "Strips" and "strip", "Carton" and "ctn". */
 export const isSameUnit = (one: string, other: string): boolean =>
   wordOf(one) !== "" && spellingsOf(one).includes(wordOf(other));
 
-/** Whether letters name a unit: its beginning does, too, but one letter alone can mean anything. */
+/** Whether letters name a unit: its beginning does, too, but one letter alone can begin anything. */
 const means = (letters: string, name: string | undefined): boolean =>
-  letters.length > 1 && spellingsOf(name).some((spelling) => spelling.startsWith(letters));
+  letters !== "" &&
+  spellingsOf(name).some((spelling) => spelling === letters || (letters.length > 1 && spelling.startsWith(letters)));
 
 /** Whether goods are counted one by one, so that a word for one of them says nothing new. */
 const isCounted = (unit: string): boolean =>
