@@ -236,6 +236,13 @@ test("where a batch has expired, the cashier reads that others can be sold", () 
   expect(told).toEqual([`${refusal} Other batches can be sold: search for the name.`, refusal]);
 });
 
+test("behind goods that can't be sold, a quantity that is typed next is not the line's before", () => {
+  const { addToCart, state, cart } = counter();
+  addToCart(item({ id: 1, name: "Soap" }));
+  addToCart(item({ id: 2, price: 0 }));
+  expect([state.selected, cart()]).toEqual(["", ["Soap 1"]]);
+});
+
 test("what a held order had from a batch that is sold out comes from the next one, once a quantity is typed again", () => {
   const stocks = (...left: number[]) =>
     tablets(...left.map((stock, place) => ({ id: place + 1, stock, ...batch(String(place + 1)) })));

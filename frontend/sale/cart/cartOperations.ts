@@ -62,6 +62,8 @@ export function cartOperations(inputs: Inputs) {
       const others = otherBatches(item, products);
       tell.error(others.length > 0 ? `${problem} Other batches can be sold: search for the name.` : problem);
       noteRefused(sale, { name: item.name, lines: [item, ...others].map(cartIdOf), quantity, why: whyRefused(item) });
+      // A quantity that is typed next is not for the line before.
+      select("");
       return false;
     }
     const before = sale.get("cart");
