@@ -86,6 +86,32 @@ test.each<[what: string, hands: (till: Till) => Promise<void>, missing: string]>
     "",
   ],
   [
+    "no typed name whose goods were scanned over the card that has named it",
+    async ({ scan, type, key, press }) => {
+      await scan("1002");
+      await type(SEARCH, "ure");
+      await key("F12");
+      await new Promise((rested) => setTimeout(rested, 750));
+      await scan("1001");
+      await press("Back to the bill");
+      await key("F12");
+    },
+    "",
+  ],
+  [
+    "a typed name again where something else was scanned over its card",
+    async ({ scan, type, key, press }) => {
+      await scan("1002");
+      await type(SEARCH, "ure");
+      await key("F12");
+      await new Promise((rested) => setTimeout(rested, 750));
+      await scan("1002");
+      await press("Back to the bill");
+      await key("F12");
+    },
+    "“ure”, which wasn't entered",
+  ],
+  [
     "nothing that somebody has counted since",
     async ({ scan, press }) => {
       for (let pack = 0; pack < 4; pack += 1) await scan("1002");

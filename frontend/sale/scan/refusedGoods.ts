@@ -45,6 +45,15 @@ export const nextChosen = (sale: SaleNow, name = ""): void =>
 export const forgetRefused = (sale: SaleNow, cartId: string): void =>
   change(sale, (all) => all.filter(({ lines }) => !lines.includes(cartId)));
 
+/** The cashier was asked about a line, and has gone back for it: the next card names it, unless it is on the bill by then. */
+export const askAgain = (sale: SaleNow, line: string): void =>
+  change(sale, (all) =>
+    all.map((goods) => {
+      const { isAsked: _, ...unasked } = goods;
+      return goods.lines.includes(line) ? unasked : goods;
+    }),
+  );
+
 /** Forgets what isn't missing any more, before its line can look again as it did. */
 export const forgetSettled = (sale: SaleNow): void =>
   change(sale, (all) => {

@@ -133,9 +133,10 @@ export function useGoodsByCode(screen: Inputs): GoodsByCode {
     const scan = find(typed);
     const found = scan ? [] : suggestionsFor(products, typed).flatMap(({ variants }) => variants);
     if (!scan && !NUMBER_ALONE.test(typed) && found.length === 0) return;
-    const lines = scan ? [typed, cartIdOf(scan.product)] : [typed];
+    // Whichever of them comes on the bill later is what was meant.
+    const lines = [typed, ...(scan ? [scan.product] : found).map(cartIdOf)];
     // The question for their size or weight may have been left just now.
-    const known = new Set([typed, ...found.flatMap((item) => [item.name, cartIdOf(item)])]);
+    const known = new Set([...lines, ...found.map(({ name }) => name)]);
     if (sale.get("refused").some((goods) => goods.lines.some((line) => known.has(line)))) return;
     const goods = { name: scan?.product.name ?? `“${typed}”`, quantity: scan?.qty ?? 1 };
     noteRefused(sale, { ...goods, lines, why: scan ? `“${typed}” wasn't entered` : "which wasn't entered" });

@@ -18,7 +18,7 @@ import { renewSale } from "../draft/renewSale";
 import type { SalePermissions } from "../draft/SaleScreenContext";
 import { besideSearch, type SaleNow, takeSearch, useSaleNow } from "../draft/saleDraft";
 import { sayNotTaken } from "../held/droppedTerms";
-import { forgetRefused, refusedNames } from "../scan/refusedGoods";
+import { askAgain, forgetRefused, refusedNames } from "../scan/refusedGoods";
 import { isPopupOpen } from "./openPopups";
 import { askAboutPayment, askForGoods, askWhetherComplete, askWhoseGoods } from "./saleQuestions";
 import {
@@ -256,7 +256,10 @@ export function useCheckout(inputs: Inputs): Checkout {
     const sale = begun.sale ?? saleAt(begun.press);
     if (order) await finish(order, sale, begun.press);
     else if (isGone) clearSale(sale, hasNextCome());
-    else {
+    else if (hasNextCome()) {
+      // What was scanned since has taken its place, and can be just that.
+      askAgain(draft, searched);
+    } else {
       // It is in view again, and can still be added.
       putSearchBack();
       if (searched) forgetRefused(draft, searched);
