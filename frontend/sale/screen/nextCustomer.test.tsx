@@ -30,10 +30,10 @@ const PEOPLE = ["Ali", "Bilal", "Danish", "Gul"].map((name, place) => ({
 const CUSTOMERS = 12;
 
 /** A cashier with a keyboard, a scanner and a mouse: each works where the cursor or the pointer is. */
-async function openCounter() {
+async function openCounter(goods = ARTICLES.stored) {
   const owed = { party: "customer", date: "2026-01-02", type: "sale", credit: 0, debit: 10_000_000 };
   const till = await openTill({
-    ...ARTICLES.stored,
+    ...goods,
     pos_customers: PEOPLE,
     pos_ledger_txns: PEOPLE.map(({ id }) => ({ ...owed, id: `L${id}`, partyId: String(id) })),
   });
@@ -645,4 +645,15 @@ test("Delete and a typed quantity are for what was scanned since, and never for 
   server.answer();
   await comeToRest();
   expect(sale().get("cart")).toMatchObject([{ barcode: second, quantity: 3 }]);
+});
+
+test("short names that are typed one after the other, each with Tab behind it, are all on the bill", async () => {
+  const names = ["Tea", "Jam", "Oil", "Gur"];
+  const { comeToRest, sale, write, hit } = await openCounter(stockOf(...names.map((name) => ({ name }))).stored);
+  await comeToRest();
+  for (const name of names) {
+    await write(name);
+    await hit("Tab", 120);
+  }
+  expect(sale().get("cart")).toMatchObject(names.map((name) => ({ name })));
 });

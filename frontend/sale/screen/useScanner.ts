@@ -157,7 +157,11 @@ export function useScanner(inputs: Inputs): (text: string) => boolean {
       if (isPassedOver(event) || waiting.hasPressed(event)) return;
       if (isCharacter(event)) {
         if (!event.repeat) takeCharacter(event);
-      } else if (event.key === "Enter") takeEnter(event);
+        return;
+      }
+      // Tab has sold one name, and the next one begins.
+      letters.text = "";
+      if (event.key === "Enter") takeEnter(event);
       else if (event.key === "Backspace" && !waiting.isEmpty) waiting.takeBack(event);
       else if (endScan(endsScan(event) ? event : undefined)) {
         if (event.key === "Tab") endHere(event);
