@@ -90,13 +90,13 @@ test.each<[string, readonly string[], readonly string[]]>([
   ],
   ["the barcode of a phone that comes back", [BLACK, imei(1, 2)], ["1 × Galaxy A15"]],
   [
-    "phones that came in under another model, also if one is scanned twice",
-    [A25, imei(1, 2), imei(1, 1), A25, imei(1, 2)],
+    "phones that came in under another model, one of them twice",
+    [A25, imei(1, 2), A25, imei(1, 1), A25, imei(1, 2)],
     [`Galaxy A25: ${imei(1, 2)} ${imei(1, 1)}`],
   ],
   [
-    "one of them that is of that model, number first",
-    [A25, imei(1, 2), imei(1, 1), BLACK, imei(1, 1)],
+    "one that came in under another model, and one that didn't",
+    [A25, imei(1, 2), imei(1, 1)],
     [`Galaxy A25: ${imei(1, 2)}`, "1 × Galaxy A15"],
   ],
   ["laptops", ["1953480000010", "PF3BBBBB", "PF3CCCCC"], ["ThinkPad: PF3BBBBB PF3CCCCC"]],

@@ -65,18 +65,12 @@ function withKnownUnit(before: Scanned, number: string, found: FoundGoods, goods
   const ownRow = known?.productId === found.item.id && known.serials === undefined ? known : undefined;
   const asking = before.items.find((line) => isAsking(line, before));
   const hasBarcode = isOfArticle(asking, found.item, goods);
-  const isAsked = asking?.serials !== undefined && !hasBarcode;
-  const row = isAsked ? asking : hasBarcode ? undefined : rowOfMoved(before.items, found.item, goods);
-  if (row && row !== known) {
+  if (asking?.serials !== undefined && asking !== known && !hasBarcode) {
+    // It came in under another model than the one that its box is now said to be.
     const others = before.items.filter((line) => line !== ownRow);
-    return {
-      items: moveNumbers(others, [number], row, goods),
-      at: row.key,
-      asks: isAsked ? undefined : before.asks,
-      last: { number, hasBarcode: isAsked },
-    };
+    return { items: moveNumbers(others, [number], asking, goods), at: asking.key, last: { number, hasBarcode: true } };
   }
-  if (row || ownRow) return { ...before, at: known?.key };
+  if (ownRow || (known && known === asking)) return { ...before, at: known?.key };
   // The barcode of its box had opened a row for a new one.
   const isForIt = (line: EntryLine) => hasBarcode && line === asking && numbersOf(line).length === 0;
   // It may have been added to Products since its number was scanned.
@@ -84,17 +78,6 @@ function withKnownUnit(before: Scanned, number: string, found: FoundGoods, goods
   const items = withGoods(others, [receivedLine(found)]);
   return { items, at: items.at(-1)?.key, asks: hasBarcode ? undefined : before.asks, last: { number, hasBarcode } };
 }
-
-/** The row of another model that phones of this one were moved to: who sets ten right names the right model once. */
-const rowOfMoved = (items: readonly EntryLine[], { id }: CatalogueItem, goods: PurchaseGoods): EntryLine | undefined =>
-  items.findLast(
-    (line) =>
-      goods.article(line.productId) !== goods.article(id) &&
-      numbersOf(line).some((number) => {
-        const moved = goods.find(number);
-        return moved?.isThisUnit && goods.article(moved.item.id) === goods.article(id);
-      }),
-  );
 
 /** Nothing for a code that is no number. */
 function withNumber(before: Scanned, number: string, goods: PurchaseGoods): Scanned | undefined {
