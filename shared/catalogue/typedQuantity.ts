@@ -1,4 +1,4 @@
-import { isLength, isLooseUnit } from "../money/quantities";
+import { isLength, isLooseUnit, LENGTHS } from "../money/quantities";
 import { normalizeSearch } from "../searchText";
 import { shareOfUnit } from "./sizes";
 
@@ -18,15 +18,14 @@ const SEVERAL = [
 
 export const WORDS_FOR_SEVERAL: readonly string[] = SEVERAL.flat();
 
+const [METRE = [], ...OTHER_LENGTHS] = LENGTHS;
+
 /** Other units that are written in several ways: behind a number, a metre is hardly more than its letter. */
 const SPELLED = [
-  "metre meter mtr m میٹر",
-  "yard yd gaz گز",
-  "foot feet ft rft فٹ",
-  "tablet capsule goli گولی",
-  "vial ampoule injection",
-  "pair jora جوڑا",
-].map((words) => words.split(" "));
+  ["m", ...METRE],
+  ...OTHER_LENGTHS,
+  ...["tablet capsule goli گولی", "vial ampoule injection", "pair jora جوڑا"].map((words) => words.split(" ")),
+];
 
 /** Words for one of a thing that is counted, whatever its unit is called. */
 export const WORDS_FOR_ONE: readonly string[] =

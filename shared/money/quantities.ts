@@ -7,10 +7,10 @@ type SoldUnit = Pick<CartLine, "unit" | "loose">;
 const LOOSE_UNITS = ["Kg", "Litre", "Gram", "ML"] as const;
 
 /** Units in which goods are cut off, as cloth is, in the spellings of shops and of their old lists. */
-export const LENGTHS: readonly string[] = [
-  ...["Metre", "Metres", "Meter", "Meters", "Mtr", "Mtrs", "میٹر"],
-  ...["Yard", "Yards", "Yd", "Yds", "Gaz", "گز"],
-  ...["Foot", "Feet", "Ft", "Rft", "فٹ"],
+export const LENGTHS: readonly (readonly string[])[] = [
+  ["metre", "metres", "meter", "meters", "mtr", "mtrs", "میٹر"],
+  ["yard", "yards", "yd", "yds", "gaz", "گز"],
+  ["foot", "feet", "ft", "rft", "فٹ"],
 ];
 
 /** The step of the plus and minus buttons and arrow keys on a loose line; other lines step by 1. */
@@ -22,7 +22,7 @@ const isOneOf = (units: readonly string[]) => {
 };
 
 export const isLooseUnit = isOneOf(LOOSE_UNITS);
-export const isLength = isOneOf(LENGTHS);
+export const isLength = isOneOf(LENGTHS.flat());
 
 /** Whether a line is sold by weight, volume or length, so that its quantity may be a fraction. */
 export function isLoose(line: SoldUnit): boolean {

@@ -8,7 +8,7 @@ import { readList } from "../../core/settings";
 /** What else a number is typed of at the till. */
 const OTHERS = ["rupee", "rs", "month", "acre"];
 const USUAL = [
-  ...[...WORDS_FOR_ONE, ...OTHERS, ...WORDS_FOR_SEVERAL, ...MEASURE_WORDS, ...LENGTHS],
+  ...[...WORDS_FOR_ONE, ...OTHERS, ...WORDS_FOR_SEVERAL, ...MEASURE_WORDS, ...LENGTHS.flat()],
   ...BUSINESS_TYPES.flatMap(({ defaults }) => defaults.units ?? []).map(optionName),
 ];
 

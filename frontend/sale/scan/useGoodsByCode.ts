@@ -7,7 +7,7 @@ import { isBarcode } from "../../kit";
 import { cartIdOf } from "../cart/lines";
 import { besideSearch, type EarlyStep, type SaleNow, takeSearch } from "../draft/saleDraft";
 import type { Checkout } from "../screen/useCheckout";
-import { nothingFound } from "../search/strangeNumber";
+import { nothingFound } from "../search/searchAdvice";
 import { suggestionsFor } from "../search/suggestions";
 import { isBillNumber } from "./isBillNumber";
 import { NUMBER_MISSING, nextChosen, nextScanned, noteRefused } from "./refusedGoods";

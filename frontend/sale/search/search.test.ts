@@ -5,9 +5,9 @@ import { showToast } from "../../core/showToast";
 import { browseProducts } from "./browseProducts";
 import { optionSummary } from "./optionLabels";
 import { groupByProduct, groupStock, type ProductGroup, whyNoneIsSold } from "./productGroups";
+import { howToCount, nothingFound } from "./searchAdvice";
 import { handlePosSearchKey } from "./searchKeys";
 import { cardsByText, sizeCards } from "./sizeCards";
-import { howToCount, nothingFound } from "./strangeNumber";
 import { suggestionsFor } from "./suggestions";
 import { firstWeighed, stepped, weighedQuantity, withAmount, withQuantity } from "./weighedQuantity";
 

@@ -14,8 +14,9 @@ import {
 import { readRequest, waitingQuantity } from "../scan/resolveScan";
 import { isBusy } from "../screen/saveAlone";
 import { groupStock, type ProductGroup } from "./productGroups";
+import { howToCount } from "./searchAdvice";
 import { selectSearch } from "./selectSearch";
-import { howToCount, strangeNumber } from "./strangeNumber";
+import { strangeNumber } from "./strangeNumber";
 
 export interface SearchKeyOptions {
   /** The current line of the cart; empty for none. */
